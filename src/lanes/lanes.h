@@ -110,6 +110,12 @@ PPL_INLINE Bytes<P> every_second(Bytes<P> first, Bytes<P> second) {
   return pack(even(first), even(second));
 }
 
+/// The same with two bytes at a time. A pair is carried as the number that it is, so nothing is limited.
+template <class P>
+PPL_INLINE Bytes<P> every_second_pair(Bytes<P> first, Bytes<P> second) {
+  return {P::pack_signed32(P::sra32(P::shl64(first.v, 16), 16), P::sra32(P::shl64(second.v, 16), 16))};
+}
+
 /// Sums of products of 16-bit numbers, exact in 32 bits. They are kept in two registers and come back as numbers limited to 16 bits.
 template <class P>
 struct Sums {
