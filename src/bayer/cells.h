@@ -40,8 +40,8 @@ void cell_lines(const ppl_context& context, const uint8_t* top, const uint8_t* b
   for (int x = 0; x < width; x += P::block) {
     const auto pixels = CellPixels<Sums>::load(top + x, bottom + x);
     const auto mean = studio.luma(pixels.with_mean);
-    join(mean, studio.luma(pixels.with_gb)).store(top_luma + x);
-    join(studio.luma(pixels.with_gr), mean).store(bottom_luma + x);
+    studio.finished_luma(mean, studio.luma(pixels.with_gb)).store(top_luma + x);
+    studio.finished_luma(studio.luma(pixels.with_gr), mean).store(bottom_luma + x);
     studio.chroma(pixels.with_mean).store(chroma + x);
   }
 }

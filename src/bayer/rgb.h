@@ -69,12 +69,12 @@ void full_range_row(const ppl_context& context, const Colours& colours, int widt
   const typename Sums::Row luma(context.yuv_full_matrix[0], context.matrix_offset);
   const typename Sums::Row cb(context.yuv_full_matrix[1], chroma_constant);
   const typename Sums::Row cr(context.yuv_full_matrix[2], chroma_constant);
-  const auto shifted = [](Words<P> chroma) PPL_ALWAYS_INLINE { return clamp(chroma, -128, 127) + Words<P>::all(128); };
+  const auto shifted = [](Words<P> chroma) PPL_ALWAYS_INLINE { return add_saturated(chroma, Words<P>::all(128)); };
   for (int x = 0; x < width; x += P::block) {
     const auto pixels = PixelBlock<Sums>::load(colours, x);
     join_limited(luma(pixels.even_columns), luma(pixels.odd_columns)).store(line[0] + x);
-    join(shifted(cb(pixels.even_columns)), shifted(cb(pixels.odd_columns))).store(line[1] + x);
-    join(shifted(cr(pixels.even_columns)), shifted(cr(pixels.odd_columns))).store(line[2] + x);
+    join_limited(shifted(cb(pixels.even_columns)), shifted(cb(pixels.odd_columns))).store(line[1] + x);
+    join_limited(shifted(cr(pixels.even_columns)), shifted(cr(pixels.odd_columns))).store(line[2] + x);
   }
 }
 

@@ -28,8 +28,8 @@ void sharpen_row(const ppl_context& context, const uint8_t* up, const uint8_t* h
     const auto vertical = left.step + middle.step + right.step;
     const auto horizontal = right.sum - left.sum;
     const auto gradient = abs(vertical) + abs(horizontal);
-    const auto sharpened = pixel + (((vertical + horizontal) * factor) >> 5);
-    return select((gradient > least) & (most > gradient), sharpened, pixel);
+    const auto change = ((vertical + horizontal) * factor) >> 5;
+    return pixel + (change & (gradient > least) & (most > gradient));
   };
 
   for (int x = 0; x < width; x += P::block) {

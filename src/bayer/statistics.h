@@ -83,14 +83,14 @@ class Levels {
   PPL_INLINE Cells<P> above_black(Bytes<P> top, Bytes<P> bottom) const {
     return Cells<P>::of(sub_saturated(top, black_top_), sub_saturated(bottom, black_bottom_));
   }
-  PPL_INLINE Bytes<P> amplified_top(const Cells<P>& cells) const { return join(blue_.apply(cells.b), green_.apply(cells.gb)); }
-  PPL_INLINE Bytes<P> amplified_bottom(const Cells<P>& cells) const { return join(green_.apply(cells.gr), red_.apply(cells.r)); }
+  PPL_INLINE Bytes<P> amplified_top(const Cells<P>& cells) const { return join_limited(blue_.apply(cells.b), green_.apply(cells.gb)); }
+  PPL_INLINE Bytes<P> amplified_bottom(const Cells<P>& cells) const { return join_limited(green_.apply(cells.gr), red_.apply(cells.r)); }
 
  private:
   struct Amplifier {
     Amplifier(const Setting<int32_t>& nf88_gain, const Setting<int32_t>& delta)
         : gain(Words<P>::all(nf88_gain.in_force >> 3)), offset(Words<P>::all(delta.in_force)) {}
-    PPL_INLINE Words<P> apply(Words<P> sample) const { return clamp(add_saturated(shift_right_unsigned(sample * gain, 5), offset), 0, 255); }
+    PPL_INLINE Words<P> apply(Words<P> sample) const { return add_saturated(shift_right_unsigned(sample * gain, 5), offset); }
 
     Words<P> gain;
     Words<P> offset;

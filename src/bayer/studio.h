@@ -17,19 +17,24 @@ struct Line {
   const uint8_t* chroma;
 };
 
-/// How far U and V may lie from 128.
+/// The bytes that U and V may have.
 struct ChromaRange {
-  int min;
-  int max;
+  int least;
+  int most;
+
+  template <class P>
+  PPL_INLINE Bytes<P> limit(Bytes<P> chroma) const {
+    return min(max(chroma, Bytes<P>::all(least)), Bytes<P>::all(most));
+  }
 };
-inline constexpr ChromaRange studio_chroma{-112, 112};
+inline constexpr ChromaRange studio_chroma{16, 240};
+inline constexpr ChromaRange unlimited_chroma{0, 255};
 
 enum class ChromaUse {
   picture,   ///< only the rows that the picture shows, within the studio range
   smoothing  ///< every row, and limited later
 };
 
-/// Luma goes from 16 to 235. Chroma comes as U and V in turn.
 template <class Sums>
 class StudioMatrix {
  public:
@@ -42,11 +47,19 @@ class StudioMatrix {
         v_(context.yuv_matrix[2], chroma_constant),
         range_(range) {}
 
-  PPL_INLINE Words<P> luma(const Pixels& pixels) const { return clamp(y_(pixels), 0, 219) + Words<P>::all(16); }
-  PPL_INLINE Bytes<P> chroma(const Pixels& pixels) const { return join(shifted(u_(pixels)), shifted(v_(pixels))); }
+  /// Before its limits and its black level, which `finished_luma` adds to a block.
+  PPL_INLINE Words<P> luma(const Pixels& pixels) const { return y_(pixels); }
+  /// From 16 to 235.
+  static PPL_INLINE Bytes<P> finished_luma(Words<P> even, Words<P> odd) {
+    return add_saturated(min(join_limited(even, odd), Bytes<P>::all(219)), Bytes<P>::all(16));
+  }
+  /// U and V in turn.
+  PPL_INLINE Bytes<P> chroma(const Pixels& pixels) const {
+    return range_.limit(join_limited(add_saturated(u_(pixels), no_colour), add_saturated(v_(pixels), no_colour)));
+  }
 
  private:
-  PPL_INLINE Words<P> shifted(Words<P> chroma) const { return clamp(chroma, range_.min, range_.max) + Words<P>::all(128); }
+  const Words<P> no_colour = Words<P>::all(128);
 
   typename Sums::Row y_, u_, v_;
   ChromaRange range_;
@@ -63,7 +76,7 @@ void studio_row(const ppl_context& context, const Colours& colours, int width, C
   const StudioMatrix<Sums> studio(context, range);
   for (int x = 0; x < width; x += P::block) {
     const auto pixels = PixelBlock<Sums>::load(colours, x);
-    join(studio.luma(pixels.even_columns), studio.luma(pixels.odd_columns)).store(luma + x);
+    studio.finished_luma(studio.luma(pixels.even_columns), studio.luma(pixels.odd_columns)).store(luma + x);
     if constexpr (with_chroma) studio.chroma(pixels.even_columns).store(chroma + x);
   }
 }
@@ -85,7 +98,7 @@ class Studio {
     const auto& [luma, chroma] = lines_.get(y, [&](const auto& row) {
       const bool for_picture = use_ == ChromaUse::picture;
       const auto make_row = for_picture && !frame.chroma_rows.has(y) ? luma_row_ : full_row_;
-      make_row(frame.context, source_.colours(y), frame.width, for_picture ? studio_chroma : ChromaRange{-128, 127}, row[0], row[1]);
+      make_row(frame.context, source_.colours(y), frame.width, for_picture ? studio_chroma : unlimited_chroma, row[0], row[1]);
       reflect_margins(row[0], frame.width);
     });
     return {luma, chroma};
