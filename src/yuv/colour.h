@@ -21,11 +21,8 @@ void to_rgb(const Line& line, uint8_t* blue, uint8_t* green, uint8_t* red) {
     const auto v = odd(chroma) - Words<P>::all(128);
 
     /// Both pixels of a pair have the same colour and each its own luma.
-    const auto store = [&](Words<P> colour, uint8_t* to) PPL_ALWAYS_INLINE {
-      const auto first = add_saturated(first_y, colour) >> 6;
-      const auto second = add_saturated(second_y, colour) >> 6;
-      interleave_low(pack(first, first), pack(second, second)).store(to + x);
-    };
+    const auto store = [&](Words<P> colour, uint8_t* to)
+                           PPL_ALWAYS_INLINE { join_limited(add_saturated(first_y, colour) >> 6, add_saturated(second_y, colour) >> 6).store(to + x); };
     store(times(u, 129), blue);
     store(times(u, -25) + times(v, -52), green);
     store(times(v, 102), red);

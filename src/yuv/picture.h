@@ -7,11 +7,11 @@
 #include "output/mirror.h"
 #include "output/pack.h"
 #include "output/plane.h"
+#include "output/resize.h"
 #include "rows/workspace.h"
 #include "yuv/colour.h"
 #include "yuv/line.h"
 #include "yuv/process.h"
-#include "yuv/scale.h"
 
 /// The caller's frame in each format. It takes the lines of the picture from the top down and leaves out those that it has no place for.
 namespace ppl::yuv {
@@ -60,33 +60,38 @@ class Rgb24Picture {
   uint8_t* red_;
 };
 
-/// A row of U and V is the mean of two lines.
+/// A row of U and V is the mean of two lines. Only here callers may mirror the picture, and only where `mirrors` says so.
 template <class P>
 class I420Picture {
  public:
-  I420Picture(const ppl_context& context, bool h_mirror, bool v_mirror, Workspace& workspace, uint8_t* memory)
-      : luma_(memory, context.out_width, context.out_height, v_mirror ? Plane::bottom_up : Plane::top_down),
-        u_(memory + context.out_pixels, context.out_width / 2, context.out_height / 2, v_mirror ? Plane::bottom_up : Plane::top_down),
-        v_(memory + context.out_pixels + context.out_pixels_div4, context.out_width / 2, context.out_height / 2, v_mirror ? Plane::bottom_up : Plane::top_down),
-        h_mirror_(h_mirror),
+  I420Picture(const ppl_context& context, bool mirrors, Workspace& workspace, uint8_t* memory)
+      : luma_(memory, context.out_width, context.out_height, direction(context, mirrors)),
+        u_(memory + context.out_pixels, context.out_width / 2, context.out_height / 2, direction(context, mirrors)),
+        v_(memory + context.out_pixels + context.out_pixels_div4, context.out_width / 2, context.out_height / 2, direction(context, mirrors)),
+        h_mirror_(mirrors && context.h_mirror),
         chroma_(workspace.take_row(context.out_width)),
         mirrored_(workspace.take_row(context.out_width)) {}
 
   void write(int row, const Line& line) {
-    if (uint8_t* const to = luma_.row(row)) {
-      if (h_mirror_) mirror_bytes<P>(line.luma, line.pixels, mirrored_);
-      std::memcpy(to, h_mirror_ ? mirrored_ : line.luma, line.pixels);
-    }
+    if (uint8_t* const to = luma_.row(row)) std::memcpy(to, mirror<1>(line.luma, line.pixels), line.pixels);
     if (row % 2 == 0) {
       std::memcpy(chroma_, line.chroma, line.pixels);
     } else if (uint8_t* const u = u_.row(row / 2)) {
       average_rows<P>(chroma_, line.chroma, line.pixels, chroma_);
-      if (h_mirror_) mirror_pairs<P>(chroma_, line.pixels, mirrored_);
-      split_chroma<P>(h_mirror_ ? mirrored_ : chroma_, line.pixels / 2, u, v_.row(row / 2));
+      split_chroma<P>(mirror<2>(chroma_, line.pixels), line.pixels / 2, u, v_.row(row / 2));
     }
   }
 
  private:
+  static Plane::Direction direction(const ppl_context& context, bool mirrors) { return mirrors && context.v_mirror ? Plane::bottom_up : Plane::top_down; }
+
+  template <int unit>
+  const uint8_t* mirror(const uint8_t* row, int bytes) {
+    if (!h_mirror_) return row;
+    mirror_row<P, unit>(row, bytes, mirrored_);
+    return mirrored_;
+  }
+
   Plane luma_;
   Plane u_;
   Plane v_;

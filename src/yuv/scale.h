@@ -3,26 +3,26 @@
 #include <cstdint>
 #include <cstring>
 
-#include "lanes/lanes.h"
+#include "output/resize.h"
+#include "rows/workspace.h"
 #include "yuv/line.h"
+#include "yuv/source.h"
+#include "yuv/weave.h"
 
-/// Lines become narrower or wider. Each function returns the new line, which it makes in the memory of `to`.
 namespace ppl::yuv {
 
-/// Two pixels become one. A pair of U and V is the mean of two pairs, so four pixels belong together; fewer at the end give none.
+/// Two pixels become one. U and V are the means of two pairs, so four pixels belong together; fewer at the end give none. It may work in place.
 template <class P>
 Line halve(const Line& from, const Line& to) {
+  average_rows<P>(from.luma, from.luma + 1, from.pixels, to.luma);
+  average_rows<P>(from.chroma, from.chroma + 2, from.pixels, to.chroma);
   const int pixels = from.pixels / 4 * 2;
-  for (int x = 0; x < pixels; x += P::block) {
-    const auto luma = [&](int at) PPL_ALWAYS_INLINE { return average(Bytes<P>::load(from.luma + at), Bytes<P>::load(from.luma + at + 1)); };
-    const auto chroma = [&](int at) PPL_ALWAYS_INLINE { return average(Bytes<P>::load(from.chroma + at), Bytes<P>::load(from.chroma + at + 2)); };
-    every_second(luma(2 * x), luma(2 * x + P::block)).store(to.luma + x);
-    every_second_pair(chroma(2 * x), chroma(2 * x + P::block)).store(to.chroma + x);
-  }
+  halve_row<P, 1>(to.luma, pixels, to.luma);
+  halve_row<P, 2>(to.chroma, pixels, to.chroma);
   return {to.luma, to.chroma, pixels};
 }
 
-/// What 4:1 halves: two of the four pixel pairs in every eight pixels. The paths choose different ones, and callers know both pictures.
+/// What 4:1 halves: two pairs of pixels out of every eight. The paths choose different ones, and callers know the pictures of both.
 template <class P>
 Line keep_half(const Line& from, const Line& to) {
   constexpr int second = P::block == 8 ? 6 : 4;
@@ -38,39 +38,55 @@ Line keep_half(const Line& from, const Line& to) {
   return {to.luma, to.chroma, 4 * groups};
 }
 
-/// A new pixel between any two, and a new pair of U and V between any two pairs.
+/// A new pixel behind each, and a new pair of U and V behind each pair.
 template <class P>
-Line widen(const Line& from, const Line& to) {
-  // Behind the line stands what its last pixel and its last pair are averaged with.
-  const int end = from.pixels;
-  from.luma[end] = from.luma[end - 2];
-  std::memcpy(from.chroma + end, from.chroma + end - 2, 2);
+void widen(const Line& from, const Line& to) {
+  double_row<P, 1, Between::after>(from.luma, from.pixels, to.luma);
+  double_row<P, 2, Between::after>(from.chroma, from.pixels, to.chroma);
+  // Behind the last pixel stands the one that is in front of it.
+  uint8_t* const end = to.luma + 2 * from.pixels;
+  end[-1] = end[-3];
+}
 
-  for (int x = 0; x < end; x += P::block) {
-    const auto luma = Bytes<P>::load(from.luma + x);
-    const auto next_luma = average(luma, Bytes<P>::load(from.luma + x + 1));
-    interleave_low(luma, next_luma).store(to.luma + 2 * x);
-    interleave_high(luma, next_luma).store(to.luma + 2 * x + P::block);
+/// The lines at the size of the picture.
+template <class P>
+class ScaledLines {
+ public:
+  ScaledLines(const Source& source, int threshold, int decimation, Workspace& workspace)
+      : lines_(source, threshold, workspace), decimation_(decimation), wide_(workspace, 2 * source.pixels), result_(take_line(workspace, 2 * source.pixels)) {}
 
-    const auto chroma = Bytes<P>::load(from.chroma + x);
-    const auto next_chroma = average(chroma, Bytes<P>::load(from.chroma + x + 2));
-    interleave_pairs_low(chroma, next_chroma).store(to.chroma + 2 * x);
-    interleave_pairs_high(chroma, next_chroma).store(to.chroma + 2 * x + P::block);
+  Line line(int t) {
+    switch (decimation_) {
+      case 0:
+        return lines_.line(t);
+      case 1:
+        return halve<P>(lines_.line(2 * t), result_);
+      case 2:
+        return halve<P>(keep_half<P>(lines_.line(4 * t), result_), result_);
+      default:
+        return enlarged_line(t);
+    }
   }
-  return {to.luma, to.chroma, 2 * end};
-}
 
-template <class P>
-void average_rows(const uint8_t* above, const uint8_t* below, int bytes, uint8_t* to) {
-  for (int x = 0; x < bytes; x += P::block) average(Bytes<P>::load(above + x), Bytes<P>::load(below + x)).store(to + x);
-}
+ private:
+  /// There is a new line between any two, and a copy above the first one.
+  Line enlarged_line(int t) {
+    const Line below = wide_line(t / 2);
+    if (t == 0 || t % 2 == 1) return below;
+    const Line above = wide_line(t / 2 - 1);
+    average_rows<P>(above.luma, below.luma, below.pixels, result_.luma);
+    average_rows<P>(above.chroma, below.chroma, below.pixels, result_.chroma);
+    return result_;
+  }
 
-/// The line between two lines.
-template <class P>
-Line between(const Line& above, const Line& below, const Line& to) {
-  average_rows<P>(above.luma, below.luma, below.pixels, to.luma);
-  average_rows<P>(above.chroma, below.chroma, below.pixels, to.chroma);
-  return {to.luma, to.chroma, below.pixels};
-}
+  Line wide_line(int y) {
+    return wide_.get(y, [&](const Line& to) { widen<P>(lines_.line(y), to); });
+  }
+
+  WovenLines<P> lines_;
+  int decimation_;
+  LineRing wide_;
+  Line result_;
+};
 
 }  // namespace ppl::yuv

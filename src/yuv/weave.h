@@ -1,7 +1,6 @@
 #pragma once
 
 #include <cstdint>
-#include <utility>
 
 #include "lanes/lanes.h"
 #include "rows/workspace.h"
@@ -11,7 +10,7 @@
 
 namespace ppl::yuv {
 
-/// How unevenly three neighbours have changed: three times the distances from their mean, added up.
+/// How unevenly three neighbours have changed: three times their distances from the mean, added up.
 template <class P>
 PPL_INLINE Words<P> unevenness(Words<P> left, Words<P> middle, Words<P> right) {
   const auto three = Words<P>::all(3);
@@ -27,8 +26,9 @@ void adapt_chroma(const Line& line, const Line& reference, const Line& above, co
   for (const int outside : {-1, line.pixels}) line.chroma[outside] = reference.chroma[outside] = 0;
 
   for (int x = 0; x < line.pixels; x += P::block) {
-    /// Every second one, from `at` on.
-    const auto changes = [&](int at) PPL_ALWAYS_INLINE { return even(Bytes<P>::load(line.chroma + at)) - even(Bytes<P>::load(reference.chroma + at)); };
+    // Those of every second pixel from `first` on.
+    const auto changes = [&](int first)
+                             PPL_ALWAYS_INLINE { return even(Bytes<P>::load(line.chroma + first)) - even(Bytes<P>::load(reference.chroma + first)); };
     const Words<P> change[] = {changes(x - 1), changes(x), changes(x + 1), changes(x + 2)};
     const auto limit = Words<P>::all(threshold);
     const auto u_moves = unevenness(change[0], change[1], change[2]) > limit;
@@ -39,29 +39,51 @@ void adapt_chroma(const Line& line, const Line& reference, const Line& above, co
   }
 }
 
-/// Hands the lines of the whole picture to `use`, from the top down.
-template <class P, class Use>
-void weave(const Source& source, int threshold, Workspace& workspace, Use use) {
-  Line even_line = take_line(workspace, source.pixels);
-  Line next_even_line = take_line(workspace, source.pixels);
-  Line odd_line = take_line(workspace, source.pixels);
-  const Line reference = take_line(workspace, source.pixels);
-  uint8_t* adapted = workspace.take_row(source.pixels);
+/// The lines of one field.
+template <class P>
+class FieldLines {
+ public:
+  FieldLines(const Source& source, const uint8_t* field, Workspace& workspace) : source_(source), field_(field), lines_(workspace, source.pixels) {}
 
-  unpack<P>(source.input, source.even, even_line);
-  for (int i = 0; i < source.field_lines; ++i) {
-    use(even_line);
-    unpack<P>(source.input, source.odd + i * source.line_distance, odd_line);
-    const bool last = i + 1 == source.field_lines;
-    if (!last) unpack<P>(source.input, source.even + (i + 1) * source.line_distance, next_even_line);
-    if (!last && source.reference) {
-      unpack<P>(source.input, source.reference + i * source.line_distance, reference);
-      adapt_chroma<P>(odd_line, reference, even_line, next_even_line, threshold, adapted);
-      std::swap(odd_line.chroma, adapted);
-    }
-    use(odd_line);
-    std::swap(even_line, next_even_line);
+  Line line(int i) {
+    return lines_.get(i, [&](const Line& to) { unpack<P>(source_.input, field_ + i * source_.line_distance, to); });
   }
-}
+
+ private:
+  const Source& source_;
+  const uint8_t* field_;
+  LineRing lines_;
+};
+
+/// The lines of the whole picture, at the size of the frame.
+template <class P>
+class WovenLines {
+ public:
+  WovenLines(const Source& source, int threshold, Workspace& workspace)
+      : source_(source),
+        threshold_(threshold),
+        even_(source, source.even, workspace),
+        odd_(source, source.odd, workspace),
+        reference_(source, source.reference, workspace),
+        adapted_(workspace.take_row(source.pixels)) {}
+
+  Line line(int y) {
+    const int i = y / 2;
+    if (y % 2 == 0) return even_.line(i);
+    const Line odd = odd_.line(i);
+    const bool has_line_below = i + 1 < source_.field_lines;
+    if (!source_.reference || !has_line_below) return odd;
+    adapt_chroma<P>(odd, reference_.line(i), even_.line(i), even_.line(i + 1), threshold_, adapted_);
+    return {odd.luma, adapted_, odd.pixels};
+  }
+
+ private:
+  const Source& source_;
+  int threshold_;
+  FieldLines<P> even_;
+  FieldLines<P> odd_;
+  FieldLines<P> reference_;
+  uint8_t* adapted_;
+};
 
 }  // namespace ppl::yuv
