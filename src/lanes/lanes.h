@@ -98,6 +98,12 @@ PPL_INLINE Bytes<P> join(Words<P> even, Words<P> odd) {
   return {P::either(even.v, P::shl16(odd.v, 8))};
 }
 
+/// The same for any numbers, which are limited to 0 to 255.
+template <class P>
+PPL_INLINE Bytes<P> join_limited(Words<P> even, Words<P> odd) {
+  return {P::interleave_low8(P::pack_unsigned16(even.v, even.v), P::pack_unsigned16(odd.v, odd.v))};
+}
+
 /// The numbers of both as bytes, one after the other, limited to 0 to 255.
 template <class P>
 PPL_INLINE Bytes<P> pack(Words<P> first, Words<P> second) {
@@ -108,6 +114,30 @@ PPL_INLINE Bytes<P> pack(Words<P> first, Words<P> second) {
 template <class P>
 PPL_INLINE Bytes<P> every_second(Bytes<P> first, Bytes<P> second) {
   return pack(even(first), even(second));
+}
+
+/// Of every four bytes the first two, from both, one after the other.
+template <class P>
+PPL_INLINE Bytes<P> first_pairs(Bytes<P> first, Bytes<P> second) {
+  return {P::pack_signed32(P::sra32(P::shl32(first.v, 16), 16), P::sra32(P::shl32(second.v, 16), 16))};
+}
+
+/// The same with the last two.
+template <class P>
+PPL_INLINE Bytes<P> last_pairs(Bytes<P> first, Bytes<P> second) {
+  return {P::pack_signed32(P::sra32(first.v, 16), P::sra32(second.v, 16))};
+}
+
+/// The sum of all numbers.
+template <class P>
+PPL_INLINE int32_t sum(Words<P> a) {
+  return P::sum32(P::multiply_add16(a.v, P::all16(1)));
+}
+
+/// The same, faster, for numbers from 0 to 255.
+template <class P>
+PPL_INLINE uint32_t sum_of_bytes(Words<P> a) {
+  return static_cast<uint32_t>(P::sum8(a.v));
 }
 
 /// Sums of products of 16-bit numbers, exact in 32 bits. They are kept in two registers and come back as numbers limited to 16 bits.

@@ -51,6 +51,7 @@ struct P3 {
 
   static PPL_INLINE Register multiply_add16(Register a, Register b) { return _mm_madd_pi16(a, b); }
   static PPL_INLINE Register add32(Register a, Register b) { return _mm_add_pi32(a, b); }
+  static PPL_INLINE Register shl32(Register a, int bits) { return _mm_slli_pi32(a, bits); }
   static PPL_INLINE Register sra32(Register a, int bits) { return _mm_srai_pi32(a, bits); }
   static PPL_INLINE Register shl64(Register a, int bits) { return _mm_slli_si64(a, bits); }
   static PPL_INLINE Register srl64(Register a, int bits) { return _mm_srli_si64(a, bits); }
@@ -65,6 +66,7 @@ struct P3 {
   static PPL_INLINE Register reverse16(Register a) { return _mm_shuffle_pi16(a, _MM_SHUFFLE(0, 1, 2, 3)); }
   /// The first six of every eight bytes, without gaps. It touches two bytes behind them.
   static PPL_INLINE void store_sixes(uint8_t* to, Register v) { store(to, v); }
+  static PPL_INLINE int sum32(Register a) { return _mm_cvtsi64_si32(_mm_add_pi32(a, _mm_srli_si64(a, 32))); }
   static PPL_INLINE int sum8(Register a) { return _mm_cvtsi64_si32(_mm_sad_pu8(a, _mm_setzero_si64())); }
 
   /// MMX shares its registers with the floating-point unit, which finds them empty again after this.

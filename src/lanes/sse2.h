@@ -45,6 +45,7 @@ struct Sse2 {
 
   static PPL_INLINE Register multiply_add16(Register a, Register b) { return _mm_madd_epi16(a, b); }
   static PPL_INLINE Register add32(Register a, Register b) { return _mm_add_epi32(a, b); }
+  static PPL_INLINE Register shl32(Register a, int bits) { return _mm_slli_epi32(a, bits); }
   static PPL_INLINE Register sra32(Register a, int bits) { return _mm_srai_epi32(a, bits); }
   static PPL_INLINE Register shl64(Register a, int bits) { return _mm_slli_epi64(a, bits); }
   static PPL_INLINE Register srl64(Register a, int bits) { return _mm_srli_epi64(a, bits); }
@@ -63,6 +64,10 @@ struct Sse2 {
   static PPL_INLINE void store_sixes(uint8_t* to, Register v) {
     _mm_storel_epi64(reinterpret_cast<__m128i*>(to), v);
     _mm_storel_epi64(reinterpret_cast<__m128i*>(to + 6), _mm_unpackhi_epi64(v, v));
+  }
+  static PPL_INLINE int sum32(Register a) {
+    const Register halves = _mm_add_epi32(a, _mm_srli_si128(a, 8));
+    return _mm_cvtsi128_si32(_mm_add_epi32(halves, _mm_srli_si128(halves, 4)));
   }
   static PPL_INLINE int sum8(Register a) {
     const Register halves = _mm_sad_epu8(a, _mm_setzero_si128());

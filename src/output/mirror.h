@@ -7,15 +7,17 @@
 /// Rows of the context from right to left. They are read up to a register in front of their start and written up to a register past their end.
 namespace ppl {
 
-template <class P>
-void mirror_bytes(const uint8_t* from, int bytes, uint8_t* to) {
-  for (int x = 0; x < bytes; x += P::block) reverse(Bytes<P>::load(from + bytes - P::block - x)).store(to + x);
-}
-
-/// For rows of U and V: the pairs change places, U stays in front.
-template <class P>
-void mirror_pairs(const uint8_t* from, int bytes, uint8_t* to) {
-  for (int x = 0; x < bytes; x += P::block) reverse_pairs(Bytes<P>::load(from + bytes - P::block - x)).store(to + x);
+/// A row consists of units that keep their order: single bytes, or pairs of U and V.
+template <class P, int unit>
+void mirror_row(const uint8_t* from, int bytes, uint8_t* to) {
+  for (int x = 0; x < bytes; x += P::block) {
+    const auto block = Bytes<P>::load(from + bytes - P::block - x);
+    if constexpr (unit == 1) {
+      reverse(block).store(to + x);
+    } else {
+      reverse_pairs(block).store(to + x);
+    }
+  }
 }
 
 }  // namespace ppl

@@ -24,6 +24,8 @@ class Workspace {
     return row;
   }
 
+  int16_t* take_numbers(int count) { return reinterpret_cast<int16_t*>(take_row(count * 2)); }
+
  private:
   uint8_t* next_;
   uint8_t* end_;

@@ -1,0 +1,24 @@
+#pragma once
+
+#include <cstdint>
+
+namespace ppl {
+
+/// A row with all three colours at every pixel.
+struct Colours {
+  const uint8_t* red;
+  const uint8_t* green;
+  const uint8_t* blue;
+};
+
+/// The same by what the row itself has samples of: blue in the even rows, red in the odd ones. Stages work with `own` and `other`, and so have one rule for
+/// both kinds of rows.
+struct ColourRow {
+  uint8_t* own;
+  uint8_t* green;
+  uint8_t* other;
+
+  Colours colours(int y) const { return y % 2 == 0 ? Colours{other, green, own} : Colours{own, green, other}; }
+};
+
+}  // namespace ppl

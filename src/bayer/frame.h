@@ -1,0 +1,27 @@
+#pragma once
+
+#include "context/context.h"
+#include "rows/workspace.h"
+
+namespace ppl {
+
+/// Rows first, first + step, and so on.
+struct RowPattern {
+  int first;
+  int step;
+
+  int row(int i) const { return first + i * step; }
+  bool has(int y) const { return y >= first && (y - first) % step == 0; }
+};
+
+/// What every stage of a chain knows of the frame. The path `P` is `P3` or `Sse2`.
+template <class P>
+struct Frame {
+  const ppl_context& context;
+  Workspace& workspace;
+  int width;  ///< of the part that is converted: a left-over column or row is not touched
+  int height;
+  RowPattern chroma_rows;  ///< those whose chroma the picture shows
+};
+
+}  // namespace ppl

@@ -1,0 +1,47 @@
+#include "bayer/process.h"
+
+#include "bayer/means.h"
+#include "platform/processor.h"
+
+namespace ppl {
+namespace {
+
+/// A new context holds no size, so its first frame always brings a new one.
+bool take_size(ppl_context& context, int32_t width, int32_t height, int32_t stride) {
+  if (width < 2 || stride < width) return false;
+  if (width == context.width && height == context.height && stride == context.stride) return true;
+  return ppl_new_frame_size(&context, width, height, stride) != 0;
+}
+
+}  // namespace
+
+uint8_t process_bayer(ppl_context& context, uint8_t* source, uint8_t* destination, int32_t width, int32_t height, int32_t stride, Format format) {
+  if (!take_size(context, width, height, stride)) return false;
+  ppl_stats_clear(context.statistics);
+  const bool sse2 = takes_sse2_path(context, source, destination);
+  const bool converted = sse2 ? process_frame<Sse2>(context, source, destination, format) : process_frame<P3>(context, source, destination, format);
+  ppl_stats_post_pass(context, sse2 ? 16 : 8);
+  return converted;
+}
+
+}  // namespace ppl
+
+uint8_t ppl_process_blrtoi420(ppl_context* context, uint8_t* source, uint8_t* destination, int32_t width, int32_t height, int32_t stride) {
+  return ppl::process_bayer(*context, source, destination, width, height, stride, ppl::Format::i420);
+}
+
+uint8_t ppl_process_blrtoyuyv(ppl_context* context, uint8_t* source, uint8_t* destination, int32_t width, int32_t height, int32_t stride) {
+  return ppl::process_bayer(*context, source, destination, width, height, stride, ppl::Format::yuyv);
+}
+
+uint8_t ppl_process_blrtouyvy(ppl_context* context, uint8_t* source, uint8_t* destination, int32_t width, int32_t height, int32_t stride) {
+  return ppl::process_bayer(*context, source, destination, width, height, stride, ppl::Format::uyvy);
+}
+
+uint8_t ppl_process_blrtorgb24(ppl_context* context, uint8_t* source, uint8_t* destination, int32_t width, int32_t height, int32_t stride) {
+  return ppl::process_bayer(*context, source, destination, width, height, stride, ppl::Format::rgb24);
+}
+
+uint8_t ppl_process_blrtorgb32(ppl_context* context, uint8_t* source, uint8_t* destination, int32_t width, int32_t height, int32_t stride) {
+  return ppl::process_bayer(*context, source, destination, width, height, stride, ppl::Format::rgb32);
+}

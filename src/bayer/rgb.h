@@ -1,0 +1,155 @@
+#pragma once
+
+#include <array>
+#include <cstdint>
+
+#include "bayer/colours.h"
+#include "bayer/frame.h"
+#include "bayer/matrix.h"
+#include "lanes/lanes.h"
+#include "rows/border.h"
+#include "rows/row_ring.h"
+
+/// The colours of RGB24 and RGB32: straight from the sensor's, or through full-range YCbCr where luma is to be sharpened.
+namespace ppl {
+
+inline bool rgb_fits_narrow_sums(const ppl_context& context) {
+  const int offset = context.matrix_offset;
+  return fits_narrow_sums(context.rgb_matrix, {offset, offset, offset});
+}
+
+template <class Sums>
+void rgb_row(const ppl_context& context, const Colours& colours, int width, const std::array<uint8_t*, 3>& rgb) {
+  using P = typename Sums::Path;
+  const typename Sums::Row red(context.rgb_matrix[0], context.matrix_offset);
+  const typename Sums::Row green(context.rgb_matrix[1], context.matrix_offset);
+  const typename Sums::Row blue(context.rgb_matrix[2], context.matrix_offset);
+  for (int x = 0; x < width; x += P::block) {
+    const auto pixels = PixelBlock<Sums>::load(colours, x);
+    join_limited(red(pixels.even_columns), red(pixels.odd_columns)).store(rgb[0] + x);
+    join_limited(green(pixels.even_columns), green(pixels.odd_columns)).store(rgb[1] + x);
+    join_limited(blue(pixels.even_columns), blue(pixels.odd_columns)).store(rgb[2] + x);
+  }
+}
+
+/// A stage: finished red, green and blue from a stage with the sensor's colours.
+template <class Source>
+class Rgb {
+ public:
+  using Path = typename Source::Path;
+  using P = Path;
+
+  explicit Rgb(Source source) : frame(source.frame), source_(source), rows_(frame.workspace, frame.width) {
+    make_row_ = rgb_fits_narrow_sums(frame.context) ? rgb_row<NarrowSums<P>> : rgb_row<WideSums<P>>;
+  }
+
+  Colours colours(int y) {
+    const auto& [red, green, blue] = rows_.get(y, [&](const auto& row) { make_row_(frame.context, source_.colours(y), frame.width, row); });
+    return {red, green, blue};
+  }
+
+  Frame<P>& frame;
+
+ private:
+  Source source_;
+  RowRing<1, 3> rows_;
+  decltype(&rgb_row<WideSums<P>>) make_row_;
+};
+
+/// Full-range YCbCr with all three at every pixel. Cb and Cr are 128 for no colour.
+struct FullLine {
+  const uint8_t* luma;
+  const uint8_t* cb;
+  const uint8_t* cr;
+};
+
+template <class Sums>
+void full_range_row(const ppl_context& context, const Colours& colours, int width, const std::array<uint8_t*, 3>& line) {
+  using P = typename Sums::Path;
+  const typename Sums::Row luma(context.yuv_full_matrix[0], context.matrix_offset);
+  const typename Sums::Row cb(context.yuv_full_matrix[1], chroma_constant);
+  const typename Sums::Row cr(context.yuv_full_matrix[2], chroma_constant);
+  const auto shifted = [](Words<P> chroma) PPL_ALWAYS_INLINE { return add_saturated(chroma, Words<P>::all(128)); };
+  for (int x = 0; x < width; x += P::block) {
+    const auto pixels = PixelBlock<Sums>::load(colours, x);
+    join_limited(luma(pixels.even_columns), luma(pixels.odd_columns)).store(line[0] + x);
+    join_limited(shifted(cb(pixels.even_columns)), shifted(cb(pixels.odd_columns))).store(line[1] + x);
+    join_limited(shifted(cr(pixels.even_columns)), shifted(cr(pixels.odd_columns))).store(line[2] + x);
+  }
+}
+
+/// A stage: full lines from a stage with the sensor's colours.
+template <class Source>
+class FullRange {
+ public:
+  using Path = typename Source::Path;
+  using P = Path;
+
+  explicit FullRange(Source source) : frame(source.frame), source_(source), lines_(frame.workspace, frame.width) {
+    const bool narrow = fits_narrow_sums(frame.context.yuv_full_matrix, {frame.context.matrix_offset, chroma_constant, chroma_constant});
+    make_row_ = narrow ? full_range_row<NarrowSums<P>> : full_range_row<WideSums<P>>;
+  }
+
+  FullLine line(int y) {
+    const auto& [luma, cb, cr] = lines_.get(y, [&](const auto& row) {
+      make_row_(frame.context, source_.colours(y), frame.width, row);
+      reflect_margins(row[0], frame.width);
+    });
+    return {luma, cb, cr};
+  }
+
+  Frame<P>& frame;
+
+ private:
+  Source source_;
+  RowRing<3, 3> lines_;
+  decltype(&full_range_row<WideSums<P>>) make_row_;
+};
+
+/// Each sum saturates at 16 bits, from left to right; the order shows in strong colours.
+template <class P>
+void back_to_rgb_row(const FullLine& line, int width, const std::array<uint8_t*, 3>& rgb) {
+  struct Rgb {
+    Words<P> red, green, blue;
+  };
+  const auto convert = [](Words<P> luma, Words<P> cb, Words<P> cr) PPL_ALWAYS_INLINE {
+    const auto times = [](Words<P> chroma, int factor) PPL_ALWAYS_INLINE { return (chroma - Words<P>::all(128)) * Words<P>::all(factor); };
+    const auto finish = [](Words<P> sum) PPL_ALWAYS_INLINE { return add_saturated(sum, Words<P>::all(32)) >> 7; };
+    const auto base = luma << 7;
+    return Rgb{finish(add_saturated(base, times(cr, 175))), finish(add_saturated(add_saturated(base, times(cr, -89)), times(cb, -43))),
+               finish(add_saturated(base, times(cb, 222)))};
+  };
+  for (int x = 0; x < width; x += P::block) {
+    const auto luma = Bytes<P>::load(line.luma + x);
+    const auto cb = Bytes<P>::load(line.cb + x);
+    const auto cr = Bytes<P>::load(line.cr + x);
+    const auto even_pixels = convert(even(luma), even(cb), even(cr));
+    const auto odd_pixels = convert(odd(luma), odd(cb), odd(cr));
+    join_limited(even_pixels.red, odd_pixels.red).store(rgb[0] + x);
+    join_limited(even_pixels.green, odd_pixels.green).store(rgb[1] + x);
+    join_limited(even_pixels.blue, odd_pixels.blue).store(rgb[2] + x);
+  }
+}
+
+/// A stage: finished red, green and blue from a stage with full lines.
+template <class Source>
+class BackToRgb {
+ public:
+  using Path = typename Source::Path;
+  using P = Path;
+
+  explicit BackToRgb(Source source) : frame(source.frame), source_(source), rows_(frame.workspace, frame.width) {}
+
+  Colours colours(int y) {
+    const auto& [red, green, blue] = rows_.get(y, [&](const auto& row) { back_to_rgb_row<P>(source_.line(y), frame.width, row); });
+    return {red, green, blue};
+  }
+
+  Frame<P>& frame;
+
+ private:
+  Source source_;
+  RowRing<1, 3> rows_;
+};
+
+}  // namespace ppl

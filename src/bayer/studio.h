@@ -1,0 +1,117 @@
+#pragma once
+
+#include <cstdint>
+
+#include "bayer/frame.h"
+#include "bayer/matrix.h"
+#include "lanes/lanes.h"
+#include "rows/border.h"
+#include "rows/row_ring.h"
+
+/// Studio-range YCbCr, the colours of I420, UYVY and YUYV.
+namespace ppl {
+
+/// A row of a picture as luma and chroma: a byte of luma for each pixel, and U and V in turn, one pair for two pixels. Chroma 128 is no colour.
+struct Line {
+  const uint8_t* luma;
+  const uint8_t* chroma;
+};
+
+/// The bytes that U and V may have.
+struct ChromaRange {
+  int least;
+  int most;
+
+  template <class P>
+  PPL_INLINE Bytes<P> limit(Bytes<P> chroma) const {
+    return min(max(chroma, Bytes<P>::all(least)), Bytes<P>::all(most));
+  }
+};
+inline constexpr ChromaRange studio_chroma{16, 240};
+inline constexpr ChromaRange unlimited_chroma{0, 255};
+
+enum class ChromaUse {
+  picture,   ///< only the rows that the picture shows, within the studio range
+  smoothing  ///< every row, and limited later
+};
+
+template <class Sums>
+class StudioMatrix {
+ public:
+  using P = typename Sums::Path;
+  using Pixels = typename Sums::Pixels;
+
+  StudioMatrix(const ppl_context& context, ChromaRange range)
+      : y_(context.yuv_matrix[0], context.matrix_offset),
+        u_(context.yuv_matrix[1], chroma_constant),
+        v_(context.yuv_matrix[2], chroma_constant),
+        range_(range) {}
+
+  /// Before its limits and its black level, which `finished_luma` adds to a block.
+  PPL_INLINE Words<P> luma(const Pixels& pixels) const { return y_(pixels); }
+  /// From 16 to 235.
+  static PPL_INLINE Bytes<P> finished_luma(Words<P> even, Words<P> odd) {
+    return add_saturated(min(join_limited(even, odd), Bytes<P>::all(219)), Bytes<P>::all(16));
+  }
+  /// U and V in turn.
+  PPL_INLINE Bytes<P> chroma(const Pixels& pixels) const {
+    return range_.limit(join_limited(add_saturated(u_(pixels), no_colour), add_saturated(v_(pixels), no_colour)));
+  }
+
+ private:
+  const Words<P> no_colour = Words<P>::all(128);
+
+  typename Sums::Row y_, u_, v_;
+  ChromaRange range_;
+};
+
+inline bool studio_fits_narrow_sums(const ppl_context& context) {
+  return fits_narrow_sums(context.yuv_matrix, {context.matrix_offset, chroma_constant, chroma_constant});
+}
+
+/// U and V are those of the even columns, never a mean.
+template <class Sums, bool with_chroma>
+void studio_row(const ppl_context& context, const Colours& colours, int width, ChromaRange range, uint8_t* luma, uint8_t* chroma) {
+  using P = typename Sums::Path;
+  const StudioMatrix<Sums> studio(context, range);
+  for (int x = 0; x < width; x += P::block) {
+    const auto pixels = PixelBlock<Sums>::load(colours, x);
+    studio.finished_luma(studio.luma(pixels.even_columns), studio.luma(pixels.odd_columns)).store(luma + x);
+    if constexpr (with_chroma) studio.chroma(pixels.even_columns).store(chroma + x);
+  }
+}
+
+/// A stage: lines from a stage with all colours.
+template <class Source>
+class Studio {
+ public:
+  using Path = typename Source::Path;
+  using P = Path;
+
+  explicit Studio(Source source, ChromaUse use = ChromaUse::picture) : frame(source.frame), source_(source), use_(use), lines_(frame.workspace, frame.width) {
+    const bool narrow = studio_fits_narrow_sums(frame.context);
+    luma_row_ = narrow ? studio_row<NarrowSums<P>, false> : studio_row<WideSums<P>, false>;
+    full_row_ = narrow ? studio_row<NarrowSums<P>, true> : studio_row<WideSums<P>, true>;
+  }
+
+  Line line(int y) {
+    const auto& [luma, chroma] = lines_.get(y, [&](const auto& row) {
+      const bool for_picture = use_ == ChromaUse::picture;
+      const auto make_row = for_picture && !frame.chroma_rows.has(y) ? luma_row_ : full_row_;
+      make_row(frame.context, source_.colours(y), frame.width, for_picture ? studio_chroma : unlimited_chroma, row[0], row[1]);
+      reflect_margins(row[0], frame.width);
+    });
+    return {luma, chroma};
+  }
+
+  Frame<P>& frame;
+
+ private:
+  Source source_;
+  ChromaUse use_;
+  decltype(&studio_row<WideSums<P>, false>) luma_row_;
+  decltype(&studio_row<WideSums<P>, true>) full_row_;
+  RowRing<3, 2> lines_;
+};
+
+}  // namespace ppl
