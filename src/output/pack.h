@@ -80,17 +80,30 @@ void pack_rgb32(const uint8_t* blue, const uint8_t* green, const uint8_t* red, i
   });
 }
 
+/// Writes one block of pixels as B, G, R without gaps, and two bytes behind them. Two pixels make three pairs of bytes, which come in a register each.
+template <class P>
+PPL_INLINE void store_rgb24(Bytes<P> blue_green, Bytes<P> red_blue, Bytes<P> green_red, uint8_t* to) {
+  const auto zero = Bytes<P>::all(0);
+  const auto outer_low = interleave_pairs_low(blue_green, green_red);
+  const auto outer_high = interleave_pairs_high(blue_green, green_red);
+  const auto inner_low = interleave_pairs_low(red_blue, zero);
+  const auto inner_high = interleave_pairs_high(red_blue, zero);
+  constexpr int part = 3 * P::block / 4;
+  P::store_sixes(to, interleave_pairs_low(outer_low, inner_low).v);
+  P::store_sixes(to + part, interleave_pairs_high(outer_low, inner_low).v);
+  P::store_sixes(to + 2 * part, interleave_pairs_low(outer_high, inner_high).v);
+  P::store_sixes(to + 3 * part, interleave_pairs_high(outer_high, inner_high).v);
+}
+
 template <class P>
 void pack_rgb24(const uint8_t* blue, const uint8_t* green, const uint8_t* red, int pixels, uint8_t* to) {
   write_exactly<3 * P::block, 2>(to, 3 * pixels, [=](int i, uint8_t* block) PPL_ALWAYS_INLINE {
     const int x = i * P::block;
-    const Quads<P> quads(blue + x, green + x, red + x);
-    for (int k = 0; k < 4; ++k) {
-      const auto two_pixels = quads.part[k].v;
-      const auto first = P::srl64(P::shl64(two_pixels, 40), 40);
-      const auto second = P::shl64(P::srl64(two_pixels, 32), 24);
-      P::store_sixes(block + k * (3 * P::block / 4), P::either(first, second));
-    }
+    const auto b = Bytes<P>::load(blue + x);
+    const auto g = Bytes<P>::load(green + x);
+    const auto r = Bytes<P>::load(red + x);
+    const Bytes<P> first_pixels = {P::all16(0x00ff)};
+    store_rgb24(join(even(b), even(g)), select(first_pixels, r, b), join(odd(g), odd(r)), block);
   });
 }
 

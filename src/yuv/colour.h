@@ -3,30 +3,45 @@
 #include <cstdint>
 
 #include "lanes/lanes.h"
+#include "output/pack.h"
 #include "yuv/line.h"
 
 namespace ppl::yuv {
 
-/// Blue, green and red of a line, in 64ths: luma from 16 up, chroma around 128. Only the sum for blue can outgrow 16 bits, far above white.
+/// A factor in 64ths, of which the compiler cannot see the value. From a known one it makes a row of shifts and sums, which take longer than the product.
 template <class P>
-void to_rgb(const Line& line, uint8_t* blue, uint8_t* green, uint8_t* red) {
-  const auto times = [](Words<P> a, int factor) PPL_ALWAYS_INLINE { return a * Words<P>::all(factor); };
+PPL_INLINE Words<P> factor(int value) {
+  asm("" : "+r"(value));
+  return Words<P>::all(value);
+}
 
-  for (int x = 0; x < line.pixels; x += P::block) {
-    const auto y = sub_saturated(Bytes<P>::load(line.luma + x), Bytes<P>::all(16));
-    const auto first_y = times(even(y), 74);
-    const auto second_y = times(odd(y), 74);
-    const auto chroma = Bytes<P>::load(line.chroma + x);
+/// Writes a line as RGB24. Luma counts from 16 up and chroma from 128.
+template <class P>
+void pack_rgb24(const Line& line, uint8_t* to) {
+  const auto luma_gain = factor<P>(74);
+  const auto u_in_blue = factor<P>(129);
+  const auto u_in_green = factor<P>(-25);
+  const auto v_in_green = factor<P>(-52);
+  const auto v_in_red = factor<P>(102);
+
+  write_exactly<3 * P::block, 2>(to, 3 * line.pixels, [=](int i, uint8_t* block) PPL_ALWAYS_INLINE {
+    const auto luma = sub_saturated(Bytes<P>::load(line.luma + i * P::block), Bytes<P>::all(16));
+    const auto chroma = Bytes<P>::load(line.chroma + i * P::block);
     const auto u = even(chroma) - Words<P>::all(128);
     const auto v = odd(chroma) - Words<P>::all(128);
+    const auto blue = u * u_in_blue;
+    const auto green = u * u_in_green + v * v_in_green;
+    const auto red = v * v_in_red;
 
-    /// Both pixels of a pair have the same colour and each its own luma.
-    const auto store = [&](Words<P> colour, uint8_t* to)
-                           PPL_ALWAYS_INLINE { join_limited(add_saturated(first_y, colour) >> 6, add_saturated(second_y, colour) >> 6).store(to + x); };
-    store(times(u, 129), blue);
-    store(times(u, -25) + times(v, -52), green);
-    store(times(v, 102), red);
-  }
+    // Two pixels share their colours. Only the sum for blue can outgrow 16 bits, far above the brightest blue.
+    const auto first = even(luma) * luma_gain;
+    const auto second = odd(luma) * luma_gain;
+    const auto add = [](Words<P> y, Words<P> colour) PPL_ALWAYS_INLINE { return add_saturated(y, colour) >> 6; };
+    const auto first_blue_red = pack(add(first, blue), add(first, red));
+    const auto first_green_second_blue = pack(add(first, green), add(second, blue));
+    store_rgb24(interleave_low(first_blue_red, first_green_second_blue), interleave_high(first_blue_red, first_green_second_blue),
+                join_limited(add(second, green), add(second, red)), block);
+  });
 }
 
 }  // namespace ppl::yuv

@@ -23,13 +23,8 @@ class PackedPicture {
       : rows_(memory, 2 * context.out_width, context.out_height, Plane::top_down), luma_first_(order == Output::yuyv) {}
 
   void write(int row, const Line& line) {
-    uint8_t* const to = rows_.row(row);
-    if (!to) return;
-    if (luma_first_) {
-      pack_yuyv<P>(line.luma, line.chroma, line.pixels, to);
-    } else {
-      pack_uyvy<P>(line.luma, line.chroma, line.pixels, to);
-    }
+    const auto pack_row = luma_first_ ? pack_yuyv<P> : pack_uyvy<P>;
+    if (uint8_t* const to = rows_.row(row)) pack_row(line.luma, line.chroma, line.pixels, to);
   }
 
  private:
@@ -40,24 +35,14 @@ class PackedPicture {
 template <class P>
 class Rgb24Picture {
  public:
-  Rgb24Picture(const ppl_context& context, Workspace& workspace, uint8_t* memory)
-      : rows_(memory, 3 * context.out_width, context.out_height, Plane::bottom_up),
-        blue_(workspace.take_row(context.out_width)),
-        green_(workspace.take_row(context.out_width)),
-        red_(workspace.take_row(context.out_width)) {}
+  Rgb24Picture(const ppl_context& context, uint8_t* memory) : rows_(memory, 3 * context.out_width, context.out_height, Plane::bottom_up) {}
 
   void write(int row, const Line& line) {
-    uint8_t* const to = rows_.row(row);
-    if (!to) return;
-    to_rgb<P>(line, blue_, green_, red_);
-    pack_rgb24<P>(blue_, green_, red_, line.pixels, to);
+    if (uint8_t* const to = rows_.row(row)) pack_rgb24<P>(line, to);
   }
 
  private:
   Plane rows_;
-  uint8_t* blue_;
-  uint8_t* green_;
-  uint8_t* red_;
 };
 
 /// A row of U and V is the mean of two lines. Only here callers may mirror the picture, and only where `mirrors` says so.

@@ -63,7 +63,7 @@ void convert(ppl_context& context, const Source& source, Output output, uint8_t*
       draw<P>(context, source, workspace, I420Picture<P>(context, !source.interlaced, workspace, destination));
       break;
     case Output::rgb24:
-      draw<P>(context, source, workspace, Rgb24Picture<P>(context, workspace, destination));
+      draw<P>(context, source, workspace, Rgb24Picture<P>(context, destination));
       break;
   }
   P::finish();

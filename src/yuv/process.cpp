@@ -17,15 +17,18 @@ bool accept(ppl_context& context, const Sizes& sizes) {
 
 int line_bytes(const ppl_context& context, Input input) { return input == Input::uyvyyyyy ? 3 * context.width / 2 : 2 * context.width; }
 
-/// Only whole groups count: two pixels share their colours, in the 12-bit format eight lie together.
+/// Only whole groups count: two pixels share U and V, and in the 12-bit format eight lie together.
 int line_pixels(const ppl_context& context, Input input) { return input == Input::uyvyyyyy ? context.width / 8 * 8 : context.width / 2 * 2; }
+
+void run(ppl_context& context, const Source& source, Output output, uint8_t* destination, bool sse2) {
+  ++context.n_frame;
+  sse2 ? convert<Sse2>(context, source, output, destination) : convert<P3>(context, source, output, destination);
+}
 
 }  // namespace
 
 bool process_frame(ppl_context& context, Input input, const uint8_t* source, Output output, uint8_t* destination, const Sizes& sizes) {
   if (!accept(context, sizes)) return false;
-  ++context.n_frame;
-
   const int bytes = line_bytes(context, input);
   const Source frame = {.input = input,
                         .interlaced = false,
@@ -35,14 +38,12 @@ bool process_frame(ppl_context& context, Input input, const uint8_t* source, Out
                         .line_distance = 2 * bytes,
                         .pixels = line_pixels(context, input),
                         .field_lines = context.height / 2};
-  takes_sse2_path(context, source, destination) ? convert<Sse2>(context, frame, output, destination) : convert<P3>(context, frame, output, destination);
+  run(context, frame, output, destination, takes_sse2_path(context, source, destination));
   return true;
 }
 
 bool process_fields(ppl_context& context, Input input, const Fields& fields, MotionTest motion_test, Output output, uint8_t* destination, const Sizes& sizes) {
   if (!accept(context, sizes)) return false;
-  ++context.n_frame;
-
   const Source frame = {.input = input,
                         .interlaced = true,
                         .even = fields.even,
@@ -51,8 +52,7 @@ bool process_fields(ppl_context& context, Input input, const Fields& fields, Mot
                         .line_distance = line_bytes(context, input),
                         .pixels = line_pixels(context, input),
                         .field_lines = context.height / 2};
-  const bool sse2 = takes_sse2_path(context, fields.reference, fields.even, fields.odd, destination);
-  sse2 ? convert<Sse2>(context, frame, output, destination) : convert<P3>(context, frame, output, destination);
+  run(context, frame, output, destination, takes_sse2_path(context, fields.reference, fields.even, fields.odd, destination));
   return true;
 }
 

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <algorithm>
 #include <cstdint>
 #include <cstring>
 
@@ -36,7 +37,7 @@ void unpack_yuyv(const uint8_t* from, int pixels, uint8_t* luma, uint8_t* chroma
 /// Twelve bytes hold eight pixels: Y U Y V Y U Y V and four more Y. The first U and V serve the first four pixels.
 template <class P>
 void unpack_uyvyyyyy(const uint8_t* from, int pixels, uint8_t* luma, uint8_t* chroma) {
-  // Each step fills eight places, what it stores behind them is overwritten by the next one.
+  // Each step makes eight pixels. What it stores behind them is overwritten by the next one.
   const Bytes<P> first_four = {P::srl64(P::all8(0xff), 32)};
   read_exactly<12, P::block - 8>(from, pixels / 8 * 12, [=](int i, const uint8_t* group) PPL_ALWAYS_INLINE {
     const auto mixed = Bytes<P>::load(group);

@@ -10,29 +10,34 @@
 
 namespace ppl::yuv {
 
-/// How unevenly three neighbours have changed: three times their distances from the mean, added up.
+/// How much the chroma of every second pixel from `x` on has changed since the reference.
 template <class P>
-PPL_INLINE Words<P> unevenness(Words<P> left, Words<P> middle, Words<P> right) {
-  const auto three = Words<P>::all(3);
-  const auto sum = left + middle + right;
-  return abs(left * three - sum) + abs(middle * three - sum) + abs(right * three - sum);
+PPL_INLINE Words<P> changes(const Line& line, const Line& reference, int x) {
+  return even(Bytes<P>::load(line.chroma + x)) - even(Bytes<P>::load(reference.chroma + x));
 }
 
-/// The motion test: where the chroma of an odd line has changed unevenly since the reference, the mean of the lines above and below takes its place.
+/// The motion test: where the chroma of an odd line has changed unevenly, the mean of the lines above and below takes its place.
 ///
-/// U and V are neighbours here. Outside the line nothing has changed.
+/// Three neighbouring changes are uneven if their distances from their mean, added up and multiplied by 3, are above the threshold. U and V are neighbours
+/// here. Outside the line nothing has changed.
 template <class P>
 void adapt_chroma(const Line& line, const Line& reference, const Line& above, const Line& below, int threshold, uint8_t* to) {
   for (const int outside : {-1, line.pixels}) line.chroma[outside] = reference.chroma[outside] = 0;
 
+  const auto three = Words<P>::all(3);
+  // The largest distance is as large as the other two together, so it alone is compared with half the threshold.
+  const auto limit = Words<P>::all(threshold / 2);
   for (int x = 0; x < line.pixels; x += P::block) {
-    // Those of every second pixel from `first` on.
-    const auto changes = [&](int first)
-                             PPL_ALWAYS_INLINE { return even(Bytes<P>::load(line.chroma + first)) - even(Bytes<P>::load(reference.chroma + first)); };
-    const Words<P> change[] = {changes(x - 1), changes(x), changes(x + 1), changes(x + 2)};
-    const auto limit = Words<P>::all(threshold);
-    const auto u_moves = unevenness(change[0], change[1], change[2]) > limit;
-    const auto v_moves = unevenness(change[1], change[2], change[3]) > limit;
+    const auto u = changes<P>(line, reference, x);
+    const auto v = changes<P>(line, reference, x + 1);
+    const auto most = max(u, v);
+    const auto least = min(u, v);
+    const auto are_uneven_with = [=](Words<P> third) PPL_ALWAYS_INLINE {
+      const auto sum = u + v + third;
+      return max(max(most, third) * three - sum, sum - min(least, third) * three) > limit;
+    };
+    const auto u_moves = are_uneven_with(changes<P>(line, reference, x - 1));
+    const auto v_moves = are_uneven_with(changes<P>(line, reference, x + 2));
     const auto moves = join(u_moves & Words<P>::all(0xff), v_moves);
     const auto between = average(Bytes<P>::load(above.chroma + x), Bytes<P>::load(below.chroma + x));
     select(moves, between, Bytes<P>::load(line.chroma + x)).store(to + x);
