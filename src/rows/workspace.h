@@ -28,7 +28,7 @@ class Workspace {
 
  private:
   uint8_t* next_;
-  uint8_t* end_;
+  [[maybe_unused]] uint8_t* end_;  ///< for the assertion
 };
 
 }  // namespace ppl
