@@ -46,10 +46,14 @@ static void scene_colour(int x, int y, int width, int height, int rgb[3]) {
     rgb[2] = bar & 1 ? 180 : 10;
     return;
   }
-  if (y >= height * 7 / 8) grey = x * 255 / width;
-  else if (dx * dx + dy * dy < radius * radius) grey = 150;
-  else if (x < width / 4) grey = x % 16 == 0 || y % 16 == 0 ? 140 : 40;
-  else if (x < width / 2) grey = (x * 4 + y) % 48 < 4 ? 140 : 40;
+  if (y >= height * 7 / 8)
+    grey = x * 255 / width;
+  else if (dx * dx + dy * dy < radius * radius)
+    grey = 150;
+  else if (x < width / 4)
+    grey = x % 16 == 0 || y % 16 == 0 ? 140 : 40;
+  else if (x < width / 2)
+    grey = (x * 4 + y) % 48 < 4 ? 140 : 40;
   rgb[0] = rgb[1] = rgb[2] = grey;
 }
 
