@@ -1,0 +1,178 @@
+#include <gtest/gtest.h>
+
+#include <cstdint>
+#include <numeric>
+#include <vector>
+
+#include "platform/floating_point_state.h"
+#include "ppl.h"
+#include "support/guarded_buffer.h"
+
+// A platform that can save the floating-point state only while a test says so.
+static bool save_works = false;
+static int states_to_restore = 0;
+
+bool ppl::KeSaveFloatingPointState(KFLOATING_SAVE&) {
+  states_to_restore += save_works;
+  return save_works;
+}
+
+void ppl::KeRestoreFloatingPointState(const KFLOATING_SAVE&) { --states_to_restore; }
+
+namespace {
+
+using Bytes = std::vector<uint8_t>;
+
+Bytes operator+(Bytes a, const Bytes& b) {
+  a.insert(a.end(), b.begin(), b.end());
+  return a;
+}
+
+Bytes operator*(int count, const Bytes& pattern) {
+  Bytes all;
+  for (int i = 0; i < count; ++i) all = all + pattern;
+  return all;
+}
+
+Bytes count_from(int first, int count) {
+  Bytes all(count);
+  std::iota(all.begin(), all.end(), static_cast<uint8_t>(first));
+  return all;
+}
+
+/// Nothing can be read behind it.
+GuardedBuffer input(int first, int count) {
+  GuardedBuffer buffer = GuardedBuffer::up_to_page(count);
+  std::iota(buffer.bytes().begin(), buffer.bytes().end(), static_cast<uint8_t>(first));
+  return buffer;
+}
+
+/// Samples 1, 2, ... as pixels.
+Bytes pixels(int count, bool luma_first) {
+  Bytes all;
+  for (int i = 1; i <= count; ++i) all = all + (luma_first ? Bytes{static_cast<uint8_t>(i), 128} : Bytes{128, static_cast<uint8_t>(i)});
+  return all;
+}
+
+class ConvenienceFallback : public testing::Test {
+ protected:
+  ConvenienceFallback() { save_works = false; }
+  ~ConvenienceFallback() override { ppl_free(ctx_); }
+
+  /// What `convert(destination)` writes when the state cannot be saved, and the same when it can but the destination is off its boundary.
+  template <class Convert>
+  void expect(const Bytes& picture, Convert convert) {
+    const uint32_t frames = ppl_n_frame(ctx_);
+    for (const bool aligned : {true, false}) {
+      save_works = !aligned;
+      const GuardedBuffer destination(picture.size(), aligned ? 8 : 4);
+      EXPECT_FALSE(convert(destination.data()));
+      EXPECT_EQ(Bytes(destination.bytes().begin(), destination.bytes().end()), picture);
+      EXPECT_EQ(destination.damage(), "");
+    }
+    EXPECT_EQ(ppl_n_frame(ctx_), frames);
+    EXPECT_EQ(ppl_decimation(ctx_), 0);
+  }
+
+  ppl_context* const ctx_ = ppl_init();
+};
+
+const Bytes grey = {128};
+const Bytes black = {16};
+const Bytes white = {255};
+const Bytes black_yuyv = {16, 128};
+const Bytes black_uyvy = {128, 16};
+
+TEST_F(ConvenienceFallback, OfRawFrames) {
+  struct Case {
+    decltype(&BaylorToI420MMX) convert;
+    int width, height, input_bytes;
+    Bytes picture;
+  };
+  const Case cases[] = {
+      {BaylorToI420MMX, 6, 4, 24, count_from(1, 24) + 12 * grey},
+      {BaylorToI420MMX_deci_2_1, 8, 4, 32, count_from(1, 8) + 4 * grey},
+      {BaylorToI420MMX_intp_1_2, 6, 4, 24, count_from(1, 24) + 72 * black + 48 * grey},
+      {BaylorToI420MMX_intp_1_2_stride, 6, 4, 48, count_from(1, 48) + 48 * black + 48 * grey},
+      {BaylorToI420MMX_intp_1_4_stride, 6, 4, 96, count_from(1, 96) + 48 * grey},
+      {BaylorToYUYVMMX, 6, 4, 24, pixels(24, true)},
+      {BaylorToYUYVMMX_intp_1_2, 6, 4, 24, pixels(24, true) + 72 * black_yuyv},
+      {BaylorToUYVYMMX_intp_1_2_stride, 6, 4, 48, pixels(48, false) + 48 * black_uyvy},
+      {BaylorToRGB24MMX, 6, 4, 24, 72 * white},
+      {BaylorToRGB32MMX_intp_1_2, 6, 4, 24, 384 * white},
+      // No byte more than a destination of such a size has.
+      {BaylorToI420MMX, 6, 3, 18, count_from(1, 18) + 8 * grey},
+      {BaylorToRGB24MMX_deci_2_1, 5, 3, 15, 6 * white},
+  };
+  for (const Case& c : cases) {
+    SCOPED_TRACE(testing::Message() << "case " << &c - cases);
+    const GuardedBuffer source = input(1, c.input_bytes);
+    expect(c.picture, [&](uint8_t* destination) { return c.convert(ctx_, source.data(), destination, c.width, c.height); });
+  }
+}
+
+TEST_F(ConvenienceFallback, OfPackedFrames) {
+  struct Case {
+    decltype(&YUYVToI420MMX) convert;
+    int input_bytes;
+    Bytes picture;
+  };
+  const Case cases[] = {
+      {YUYVToI420MMX, 32, count_from(1, 32) + 16 * black + 24 * grey},
+      {UYVYYYYYToI420MMX, 24, count_from(1, 24) + 24 * black + 24 * grey},
+      {UYVYToRGB24MMX, 32, 144 * white},
+      {RGB24ToRGB32MMX, 48, 192 * white},
+  };
+  for (const Case& c : cases) {
+    SCOPED_TRACE(testing::Message() << "case " << &c - cases);
+    const GuardedBuffer source = input(1, c.input_bytes);
+    expect(c.picture, [&](uint8_t* destination) { return c.convert(ctx_, source.data(), destination, 8, 2, 8, 6); });
+  }
+}
+
+TEST_F(ConvenienceFallback, OfInterlacedFrames) {
+  struct Case {
+    decltype(&IntlYUYVToYUYVMMX) convert;
+    Bytes picture;
+  };
+  const Case cases[] = {
+      {IntlUYVYToYUYVMMX, count_from(1, 32) + 8 * black_yuyv + count_from(101, 32) + 8 * black_yuyv},
+      {IntlYUYVToUYVYMMX_no_motion, count_from(1, 32) + 8 * black_uyvy + count_from(101, 32) + 8 * black_uyvy},
+      {IntlYUYVToI420MMX, count_from(1, 32) + 16 * black + 24 * grey},
+      {IntlUYVYToRGB24MMX_no_motion, 144 * white},
+  };
+  const GuardedBuffer reference = input(0, 32);
+  const GuardedBuffer even = input(1, 32);
+  const GuardedBuffer odd = input(101, 32);
+  for (const Case& c : cases) {
+    SCOPED_TRACE(testing::Message() << "case " << &c - cases);
+    expect(c.picture, [&](uint8_t* destination) { return c.convert(ctx_, reference.data(), even.data(), odd.data(), destination, 8, 4, 8, 6); });
+  }
+}
+
+TEST_F(ConvenienceFallback, IsNothingWithoutBuffersOrPixels) {
+  const GuardedBuffer buffer = input(1, 32);
+  uint8_t* const data = buffer.data();
+  for (const bool works : {false, true}) {
+    save_works = works;
+    EXPECT_FALSE(BaylorToI420MMX(ctx_, data, nullptr, 4, 4));
+    EXPECT_FALSE(BaylorToRGB24MMX(ctx_, nullptr, data, 2, 2));
+    EXPECT_FALSE(IntlYUYVToRGB24MMX_no_motion(ctx_, nullptr, data, data, data, 2, 2, 2, 2));
+    EXPECT_FALSE(BaylorToRGB24MMX(ctx_, data, data, 0, 4));
+    EXPECT_FALSE(BaylorToRGB24MMX_intp_1_4_stride(ctx_, data, data, -2, -2));
+    EXPECT_FALSE(YUYVToRGB24MMX(ctx_, data, data, 0, 2, 2, 2));
+    EXPECT_FALSE(IntlYUYVToYUYVMMX(ctx_, data, data, data, data, 2, 2, -2, -2));
+  }
+  EXPECT_EQ(Bytes(buffer.bytes().begin(), buffer.bytes().end()), count_from(1, 32));
+}
+
+TEST_F(ConvenienceFallback, EverySavedStateIsRestored) {
+  save_works = true;
+  const GuardedBuffer source(16 * 16, 0);
+  const GuardedBuffer destination(16 * 16 * 3, 0);
+  EXPECT_TRUE(BaylorToRGB24MMX(ctx_, source.data(), destination.data(), 16, 16));
+  EXPECT_FALSE(BaylorToRGB24MMX(ctx_, source.data(), destination.data(), 1281, 1));
+  EXPECT_EQ(states_to_restore, 0);
+}
+
+}  // namespace
