@@ -19,24 +19,15 @@ namespace ppl {
 template <class P, class Draw>
 void run_yuv_chain(int quality, Mosaic<P>& mosaic, Draw draw) {
   switch (quality) {
-    case 0:
-      return draw(Sharpened(Studio(Interpolated(mosaic))));
-    case 1:
-      return draw(Studio(Interpolated(mosaic)));
-    case 2:
-      return draw(Studio(Averaged(mosaic, GreenAverage::of_four)));
-    case 3:
-      return draw(CellLines(mosaic));
-    case 10:
-      return draw(Sharpened(Studio(FlatCells(Interpolated(mosaic), mosaic, 1))));
-    case 11:
-      return draw(Studio(FlatCells(Interpolated(mosaic), mosaic, 0)));
-    case 12:
-      return draw(Studio(SharpenedMosaic(mosaic)));
-    case 13:
-      return draw(GreyLines(mosaic));
-    case 14:
-      return draw(EdgeStepped(Studio(Averaged(mosaic, GreenAverage::along_smaller_step), ChromaUse::smoothing)));
+    case 0: return draw(Sharpened(Studio(Interpolated(mosaic))));
+    case 1: return draw(Studio(Interpolated(mosaic)));
+    case 2: return draw(Studio(Averaged(mosaic, GreenAverage::of_four)));
+    case 3: return draw(CellLines(mosaic));
+    case 10: return draw(Sharpened(Studio(FlatCells(Interpolated(mosaic), mosaic, 1))));
+    case 11: return draw(Studio(FlatCells(Interpolated(mosaic), mosaic, 0)));
+    case 12: return draw(Studio(SharpenedMosaic(mosaic)));
+    case 13: return draw(GreyLines(mosaic));
+    case 14: return draw(EdgeStepped(Studio(Averaged(mosaic, GreenAverage::along_smaller_step), ChromaUse::smoothing)));
   }
 }
 
@@ -44,22 +35,14 @@ void run_yuv_chain(int quality, Mosaic<P>& mosaic, Draw draw) {
 template <class P, class Draw>
 void run_rgb_chain(int quality, Mosaic<P>& mosaic, Draw draw) {
   switch (quality) {
-    case 0:
-      return draw(BackToRgb(Sharpened(FullRange(Interpolated(mosaic)))));
-    case 1:
-      return draw(Rgb(Interpolated(mosaic)));
-    case 2:
-      return draw(Rgb(Averaged(mosaic, GreenAverage::of_four)));
-    case 3:
-      return draw(CellColours(mosaic));
-    case 10:
-      return draw(BackToRgb(Sharpened(FullRange(FlatCells(Interpolated(mosaic), mosaic, 1)))));
-    case 11:
-      return draw(Rgb(FlatCells(Interpolated(mosaic), mosaic, 0)));
-    case 12:
-      return draw(Rgb(SharpenedMosaic(mosaic)));
-    case 13:
-      return draw(GreyColours(mosaic));
+    case 0: return draw(BackToRgb(Sharpened(FullRange(Interpolated(mosaic)))));
+    case 1: return draw(Rgb(Interpolated(mosaic)));
+    case 2: return draw(Rgb(Averaged(mosaic, GreenAverage::of_four)));
+    case 3: return draw(CellColours(mosaic));
+    case 10: return draw(BackToRgb(Sharpened(FullRange(FlatCells(Interpolated(mosaic), mosaic, 1)))));
+    case 11: return draw(Rgb(FlatCells(Interpolated(mosaic), mosaic, 0)));
+    case 12: return draw(Rgb(SharpenedMosaic(mosaic)));
+    case 13: return draw(GreyColours(mosaic));
   }
 }
 

@@ -15,12 +15,14 @@ namespace ppl {
 template <int pixel_bytes, class Put>
 void draw_raw_samples(const ppl_context& context, const uint8_t* source, uint8_t* destination, Plane::Direction direction, Put put) {
   const int step = 1 << context.decimation;
+  const int group = pixel_bytes == 2 ? 2 : 1;  // UYVY and YUYV show pixels two by two
+  const int width = context.width / 2 * 2 / step / group * group;
   const Plane plane(destination, pixel_bytes * context.out_width, context.out_height, direction);
   for (int r = 0; r < context.height / 2 * 2 / step; ++r) {
     uint8_t* const to = plane.row(r);
     if (!to) continue;
     const uint8_t* const from = source + static_cast<ptrdiff_t>(r) * step * context.stride;
-    for (int c = 0; c < context.width / 2 * 2 / step; ++c) put(to + c * pixel_bytes, from + c * step);
+    for (int c = 0; c < width; ++c) put(to + c * pixel_bytes, from + c * step);
   }
 }
 

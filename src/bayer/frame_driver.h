@@ -22,26 +22,16 @@ inline bool works_on_cells(int quality) { return quality == 3 || quality == 13; 
 /// What the statistics of a quality cover, or null if the format lacks the quality.
 inline const Coverage* coverage_of(int quality, bool median, Format format) {
   switch (quality) {
-    case 0:
-      return median ? &coverage_q0_median : &coverage_q0;
-    case 1:
-      return median ? &coverage_q1_median : &coverage_q1;
-    case 2:
-      return median ? &coverage_q2_median : &coverage_q2;
-    case 3:
-      return &coverage_q3;
-    case 10:
-      return &coverage_q10;
-    case 11:
-      return &coverage_q11;
-    case 12:
-      return &coverage_q12;
-    case 13:
-      return format == Format::i420 || format == Format::rgb24 ? &coverage_q13 : nullptr;
-    case 14:
-      return is_rgb(format) ? nullptr : &coverage_q14;
-    default:
-      return nullptr;
+    case 0: return median ? &coverage_q0_median : &coverage_q0;
+    case 1: return median ? &coverage_q1_median : &coverage_q1;
+    case 2: return median ? &coverage_q2_median : &coverage_q2;
+    case 3: return &coverage_q3;
+    case 10: return &coverage_q10;
+    case 11: return &coverage_q11;
+    case 12: return &coverage_q12;
+    case 13: return format == Format::i420 || format == Format::rgb24 ? &coverage_q13 : nullptr;
+    case 14: return is_rgb(format) ? nullptr : &coverage_q14;
+    default: return nullptr;
   }
 }
 

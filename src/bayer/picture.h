@@ -86,12 +86,9 @@ class FittedRows {
 
   void stretch(const uint8_t* from, uint8_t* to) {
     switch (between_) {
-      case Between::repeat:
-        return double_row<P, unit, Between::repeat>(from, bytes_ / 2, to);
-      case Between::before:
-        return double_row<P, unit, Between::before>(from, bytes_ / 2, to);
-      case Between::after:
-        return double_row<P, unit, Between::after>(from, bytes_ / 2, to);
+      case Between::repeat: return double_row<P, unit, Between::repeat>(from, bytes_ / 2, to);
+      case Between::before: return double_row<P, unit, Between::before>(from, bytes_ / 2, to);
+      case Between::after: return double_row<P, unit, Between::after>(from, bytes_ / 2, to);
     }
   }
 

@@ -63,7 +63,7 @@ struct Statistics {
 };
 
 /// The rows that a conversion keeps while it runs.
-inline constexpr int workspace_size = 80 * 1024;
+inline constexpr int workspace_size = 96 * 1024;
 
 }  // namespace ppl
 

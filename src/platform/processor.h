@@ -1,14 +1,43 @@
 #pragma once
 
+#include <array>
 #include <cstdint>
 
 #include "context/context.h"
 
 namespace ppl {
 
-/// What the processor can run. Detected once, by whoever asks first.
-bool processor_has_p3();
-bool processor_has_sse2();
+/// Bits of `ppl_cpu_features`. Apart from the first and the P3 path they lie where the processor reports them.
+enum CpuFeature : uint32_t {
+  cpu_detected = 1u << 0,  ///< set in any case, so that the word is never 0 once it is known
+  cpu_time_stamp_counter = 1u << 4,
+  cpu_amd_mmx_extensions = 1u << 22,
+  cpu_mmx = 1u << 23,
+  cpu_p3_path = 1u << 24,  ///< MMX with the integer instructions of SSE
+  cpu_sse = 1u << 25,
+  cpu_sse2 = 1u << 26,
+  cpu_amd_3dnow_extensions = 1u << 30,
+  cpu_3dnow = 1u << 31,
+};
+
+struct CpuidLeaf {
+  uint32_t eax, ebx, ecx, edx;
+};
+
+/// Reads a leaf of the processor's description; zeros where it has no such leaf.
+using ReadCpuidLeaf = CpuidLeaf (*)(uint32_t leaf);
+
+/// Twelve characters, such as "AuthenticAMD".
+std::array<char, 12> ppl_cpu_vendor(ReadCpuidLeaf read);
+
+/// The feature word of a processor that describes itself like this.
+uint32_t ppl_detect_cpu_features(ReadCpuidLeaf read);
+
+/// The feature word of this processor. Detected once, by whoever asks first.
+uint32_t ppl_cpu_features();
+
+inline bool processor_has_p3() { return ppl_cpu_features() & cpu_p3_path; }
+inline bool processor_has_sse2() { return ppl_cpu_features() & cpu_sse2; }
 
 /// The SSE2 path needs all buffers of a conversion on 16-byte boundaries.
 template <class... Buffers>

@@ -1,0 +1,66 @@
+#include <gtest/gtest.h>
+#include <xmmintrin.h>
+
+#include <cstring>
+#include <string_view>
+
+#include "platform/floating_point_state.h"
+#include "platform/processor.h"
+
+namespace {
+
+using namespace ppl;
+
+/// A processor that has the leaves 1 and 0x80000001.
+struct Description {
+  std::string_view vendor;
+  uint32_t standard, extended;
+} described;
+
+CpuidLeaf read_described(uint32_t leaf) {
+  CpuidLeaf result = {};
+  if (leaf == 0) {
+    std::memcpy(&result.ebx, &described.vendor[0], 4);
+    std::memcpy(&result.edx, &described.vendor[4], 4);
+    std::memcpy(&result.ecx, &described.vendor[8], 4);
+  }
+  if (leaf == 1) result.edx = described.standard;
+  if (leaf == 0x80000001) result.edx = described.extended;
+  return result;
+}
+
+TEST(Processor, FeaturesFollowFromItsDescription) {
+  const uint32_t everything = ~0u;
+  const uint32_t standard = 1u << 4 | 1u << 23 | 1u << 25 | 1u << 26;
+  const struct {
+    Description description;
+    uint32_t features;
+  } cases[] = {
+      {{"AnotherMaker", 0, 0}, 1},
+      {{"AnotherMaker", standard, 0}, 1 | standard | 1u << 24},
+      {{"AnotherMaker", everything, 0}, 1 | standard | 1u << 24},
+      // Only one vendor's extensions of MMX are those that the P3 path needs.
+      {{"AnotherMaker", 1u << 23, everything}, 1 | 1u << 23 | 1u << 31},
+      {{"AuthenticAMD", 1u << 23, everything}, 1 | 1u << 23 | 1u << 31 | 1u << 30 | 1u << 24 | 1u << 22},
+  };
+  for (const auto& c : cases) {
+    described = c.description;
+    EXPECT_EQ(ppl_detect_cpu_features(read_described), c.features) << &c - cases;
+  }
+  EXPECT_EQ(processor_has_sse2(), __builtin_cpu_supports("sse2") != 0);
+}
+
+TEST(FloatingPointState, SurvivesWhatHappensInBetween) {
+  KFLOATING_SAVE state;
+  const unsigned rounding_mode = _mm_getcsr();
+  ASSERT_TRUE(KeSaveFloatingPointState(state));
+  _mm_setcsr(rounding_mode ^ 0x6000);
+  asm volatile("fldz\n\tfldz");  // a caller finds the x87 stack as it was, too
+  KeRestoreFloatingPointState(state);
+  EXPECT_EQ(_mm_getcsr(), rounding_mode);
+  uint16_t status;
+  asm volatile("fnstsw %0" : "=m"(status));
+  EXPECT_EQ(status & 0x3800, 0);
+}
+
+}  // namespace
