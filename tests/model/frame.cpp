@@ -44,20 +44,15 @@ Picture grey_view(const Settings& s, const Plane<int>& mosaic) {
 
 Plane<Rgb> interpolate(const Settings& s, const Plane<int>& mosaic) {
   switch (s.quality) {
-    case 2:
-      return interpolate_by_average(mosaic, false);
-    case 10:
-      return interpolate_with_flat_cells(mosaic, s.CFA_T1_threshold, s.CFA_T0_threshold, 1);
-    case 11:
-      return interpolate_with_flat_cells(mosaic, s.CFA_T1_threshold, s.CFA_T0_threshold, 0);
+    case 2: return interpolate_by_average(mosaic, false);
+    case 10: return interpolate_with_flat_cells(mosaic, s.CFA_T1_threshold, s.CFA_T0_threshold, 1);
+    case 11: return interpolate_with_flat_cells(mosaic, s.CFA_T1_threshold, s.CFA_T0_threshold, 0);
     case 12: {
       const Plane<int> grey = enhance_edges(s, mosaic);
       return {grey.rows(), grey.columns(), [&](int y, int x) { return Rgb{grey(y, x), grey(y, x), grey(y, x)}; }};
     }
-    case 14:
-      return interpolate_by_average(mosaic, true);
-    default:
-      return interpolate_by_gradient(mosaic, s.CFA_T1_threshold);
+    case 14: return interpolate_by_average(mosaic, true);
+    default: return interpolate_by_gradient(mosaic, s.CFA_T1_threshold);
   }
 }
 
@@ -71,14 +66,10 @@ bool has_chain(const Settings& s) {
     case 3:
     case 10:
     case 11:
-    case 12:
-      return true;
-    case 13:
-      return s.format == Format::i420 || s.format == Format::rgb24;
-    case 14:
-      return s.is_yuv();
-    default:
-      return false;
+    case 12: return true;
+    case 13: return s.format == Format::i420 || s.format == Format::rgb24;
+    case 14: return s.is_yuv();
+    default: return false;
   }
 }
 

@@ -14,13 +14,10 @@ struct Share {
 
 Share chroma_share(Format format) {
   switch (format) {
-    case Format::i420:
-      return {2, 2};
+    case Format::i420: return {2, 2};
     case Format::uyvy:
-    case Format::yuyv:
-      return {1, 2};
-    default:
-      return {1, 1};
+    case Format::yuyv: return {1, 2};
+    default: return {1, 1};
   }
 }
 
@@ -144,9 +141,7 @@ void write_grey_fallback(const Settings& s, const uint8_t* source, uint8_t* dest
       place({rows, 2 * columns, [&](int y, int x) { return x % 2 == luma ? sample(y, x / 2) : 128; }}, destination, 2 * width, height, false);
       break;
     }
-    case Format::rgb24:
-      place({rows, 3 * columns, [&](int y, int x) { return sample(y, x / 3); }}, destination, 3 * width, height, true);
-      break;
+    case Format::rgb24: place({rows, 3 * columns, [&](int y, int x) { return sample(y, x / 3); }}, destination, 3 * width, height, true); break;
     case Format::rgb32:
       place({rows, 4 * columns, [&](int y, int x) { return x % 4 == 3 ? 0 : sample(y, x / 4); }}, destination, 4 * width, height, true);
       break;

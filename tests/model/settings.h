@@ -88,14 +88,10 @@ struct Settings {
   size_t output_size() const {
     const int pixels = out_width() * out_height();
     switch (format) {
-      case Format::i420:
-        return static_cast<size_t>(pixels + pixels / 4 * 2);
-      case Format::rgb24:
-        return static_cast<size_t>(3 * pixels);
-      case Format::rgb32:
-        return static_cast<size_t>(4 * pixels);
-      default:
-        return static_cast<size_t>(2 * pixels);
+      case Format::i420: return static_cast<size_t>(pixels + pixels / 4 * 2);
+      case Format::rgb24: return static_cast<size_t>(3 * pixels);
+      case Format::rgb32: return static_cast<size_t>(4 * pixels);
+      default: return static_cast<size_t>(2 * pixels);
     }
   }
 

@@ -35,20 +35,13 @@ struct Reach {
 Reach reach_of(const Settings& s) {
   const bool median = s.filters_hot_and_dead_pixels();
   switch (s.quality) {
-    case 0:
-      return median ? Reach{3, 3, 4, 40, 16} : Reach{2, 2, 3, 32, 12};
-    case 1:
-      return median ? Reach{3, 2, 3, 32, 16} : Reach{2, 1, 2, 24, 12};
-    case 2:
-      return median ? Reach{2, 2, 2, 24, 12} : Reach{1, 1, 1, 16, 8};
-    case 10:
-      return {2, 2, 3, 32, 12};
-    case 11:
-      return {2, 1, 2, 24, 12};
-    case 14:
-      return {2, 2, 2, 24, 12};
-    default:
-      return {1, 1, 1, 0, 0};  // quality 12, whose scale is constant
+    case 0: return median ? Reach{3, 3, 4, 40, 16} : Reach{2, 2, 3, 32, 12};
+    case 1: return median ? Reach{3, 2, 3, 32, 16} : Reach{2, 1, 2, 24, 12};
+    case 2: return median ? Reach{2, 2, 2, 24, 12} : Reach{1, 1, 1, 16, 8};
+    case 10: return {2, 2, 3, 32, 12};
+    case 11: return {2, 1, 2, 24, 12};
+    case 14: return {2, 2, 2, 24, 12};
+    default: return {1, 1, 1, 0, 0};  // quality 12, whose scale is constant
   }
 }
 
