@@ -80,10 +80,9 @@ Plane<int> scaled(const Settings& s, const Plane<int>& plane, Share share) {
 }
 
 Plane<int> pack_yuv(Format format, const Picture& p) {
-  const auto& [luma, u, v] = p;
-  return {luma.rows(), 2 * luma.columns(), [&](int y, int x) {
+  return {p[0].rows(), 2 * p[0].columns(), [&](int y, int x) {
             const bool is_luma = (x % 2 == 1) == (format == Format::uyvy);
-            return is_luma ? luma(y, x / 2) : x % 4 < 2 ? u(y, x / 4) : v(y, x / 4);
+            return is_luma ? p[0](y, x / 2) : p[x % 4 < 2 ? 1 : 2](y, x / 4);
           }};
 }
 
