@@ -3,12 +3,14 @@
 #include <algorithm>
 #include <chrono>
 #include <cstdint>
+#include <cstdlib>
 #include <cstring>
+#include <memory>
 #include <string>
 #include <vector>
 
-#include "../src/yuv/process.h"
 #include "ppl.h"
+#include "yuv/process.h"
 
 /// Each conversion of a 1280 x 1024 frame that is already YUV. The counter `copies` says how many times longer it takes than copying its input and its picture.
 namespace {
@@ -38,52 +40,51 @@ const Conversion conversions[] = {
     {"intlyuyvtorgb24", Input::yuyv, 3, Output::rgb24},
 };
 
-/// On a boundary of 16 bytes, as the SSE2 path needs it.
-struct alignas(16) Block {
-  uint8_t bytes[16];
+struct Free {
+  void operator()(uint8_t* memory) const { std::free(memory); }
 };
-using Buffer = std::vector<Block>;
+using Buffer = std::unique_ptr<uint8_t[], Free>;
 
-Buffer buffer(size_t size) {
-  Buffer blocks(size / sizeof(Block));
-  uint8_t* const bytes = blocks.data()->bytes;
-  for (size_t i = 0; i < size; ++i) bytes[i] = static_cast<uint8_t>(i * i >> 7);
-  return blocks;
+Buffer filled_buffer(size_t size) {
+  Buffer buffer(static_cast<uint8_t*>(std::aligned_alloc(64, size)));
+  for (size_t i = 0; i < size; ++i) buffer[i] = static_cast<uint8_t>(i * i >> 7);
+  return buffer;
 }
 
-void convert(benchmark::State& state, const Conversion& conversion, int decimation, bool P3_only) {
+void convert(benchmark::State& state, const Conversion& conversion, int decimation, bool p3_only) {
   const Sizes sizes = {width, height, decimation < 0 ? 2 * width : width >> decimation, decimation < 0 ? 2 * height : height >> decimation};
   const size_t pixels = static_cast<size_t>(sizes.output_width) * static_cast<size_t>(sizes.output_height);
   const size_t picture_size = conversion.output == Output::i420 ? pixels * 3 / 2 : conversion.output == Output::rgb24 ? pixels * 3 : pixels * 2;
   const size_t frame_size = width * height * (conversion.input == Input::uyvyyyyy ? 3 : 4) / 2;
   const size_t input_size = conversion.fields == 1 ? frame_size : frame_size / 2;
-  const std::vector<Buffer> inputs(static_cast<size_t>(conversion.fields), buffer(input_size));
-  Buffer picture = buffer(picture_size);
-  Buffer copy = buffer(std::max(input_size, picture_size));
+  std::vector<Buffer> inputs;
+  for (int i = 0; i < conversion.fields; ++i) inputs.push_back(filled_buffer(input_size));
+  const Buffer picture = filled_buffer(picture_size);
+  const Buffer copy = filled_buffer(std::max(input_size, picture_size));
 
   ppl_context* const context = ppl_init();
-  ppl_set_P3_only(context, P3_only);
+  ppl_set_P3_only(context, p3_only);
   ppl_reset_decimation(context);
   ppl_new_frame_size(context, width, height, width);
   ppl_set_decimation(context, decimation, 0, 0);
 
-  const Fields fields = {inputs.back().data()->bytes, inputs[0].data()->bytes, inputs[conversion.fields > 1].data()->bytes};
+  const Fields fields = {inputs.back().get(), inputs[0].get(), inputs[conversion.fields > 1].get()};
   Clock::duration converting = {};
   Clock::duration copying = {};
   for (auto _ : state) {
     const auto start = Clock::now();
     if (conversion.fields == 1) {
-      process_frame(*context, conversion.input, fields.even, conversion.output, picture.data()->bytes, sizes);
+      process_frame(*context, conversion.input, fields.even, conversion.output, picture.get(), sizes);
     } else {
       const auto motion_test = conversion.fields == 3 ? MotionTest::on : MotionTest::off;
-      process_fields(*context, conversion.input, fields, motion_test, conversion.output, picture.data()->bytes, sizes);
+      process_fields(*context, conversion.input, fields, motion_test, conversion.output, picture.get(), sizes);
     }
     const auto converted = Clock::now();
-    for (const Buffer& from : inputs) std::memcpy(copy.data(), from.data(), input_size);
-    benchmark::DoNotOptimize(copy.data());
+    for (const Buffer& from : inputs) std::memcpy(copy.get(), from.get(), input_size);
+    benchmark::DoNotOptimize(copy.get());
     benchmark::ClobberMemory();
-    std::memcpy(copy.data(), picture.data(), picture_size);
-    benchmark::DoNotOptimize(copy.data());
+    std::memcpy(copy.get(), picture.get(), picture_size);
+    benchmark::DoNotOptimize(copy.get());
     benchmark::ClobberMemory();
     copying += Clock::now() - converted;
     converting += converted - start;
@@ -100,11 +101,11 @@ int main(int argc, char** argv) {
     const char* name;
     int decimation;
   } scales[] = {{"full", 0}, {"2:1", 1}, {"4:1", 2}, {"1:2", -1}};
-  for (const bool P3_only : {false, true}) {
-    for (const auto& scale : scales) {
-      for (const Conversion& conversion : conversions) {
-        const std::string name = std::string(P3_only ? "P3/" : "SSE2/") + scale.name + "/" + conversion.name;
-        benchmark::RegisterBenchmark(name.c_str(), convert, conversion, scale.decimation, P3_only)->UseManualTime()->Unit(benchmark::kMicrosecond);
+  for (const auto& scale : scales) {
+    for (const Conversion& conversion : conversions) {
+      for (const bool p3_only : {false, true}) {
+        const std::string name = std::string(conversion.name) + "/" + scale.name + (p3_only ? "/p3" : "/sse2");
+        benchmark::RegisterBenchmark(name.c_str(), convert, conversion, scale.decimation, p3_only)->UseManualTime()->Unit(benchmark::kMicrosecond);
       }
     }
   }

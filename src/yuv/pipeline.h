@@ -56,15 +56,9 @@ void convert(ppl_context& context, const Source& source, Output output, uint8_t*
   Workspace workspace(context);
   switch (output) {
     case Output::yuyv:
-    case Output::uyvy:
-      draw<P>(context, source, workspace, PackedPicture<P>(context, output, destination));
-      break;
-    case Output::i420:
-      draw<P>(context, source, workspace, I420Picture<P>(context, !source.interlaced, workspace, destination));
-      break;
-    case Output::rgb24:
-      draw<P>(context, source, workspace, Rgb24Picture<P>(context, destination));
-      break;
+    case Output::uyvy: draw<P>(context, source, workspace, PackedPicture<P>(context, output, destination)); break;
+    case Output::i420: draw<P>(context, source, workspace, I420Picture<P>(context, !source.interlaced, workspace, destination)); break;
+    case Output::rgb24: draw<P>(context, source, workspace, Rgb24Picture<P>(context, destination)); break;
   }
   P::finish();
 }

@@ -57,14 +57,10 @@ class ScaledLines {
 
   Line line(int t) {
     switch (decimation_) {
-      case 0:
-        return lines_.line(t);
-      case 1:
-        return halve<P>(lines_.line(2 * t), result_);
-      case 2:
-        return halve<P>(keep_half<P>(lines_.line(4 * t), result_), result_);
-      default:
-        return enlarged_line(t);
+      case 0: return lines_.line(t);
+      case 1: return halve<P>(lines_.line(2 * t), result_);
+      case 2: return halve<P>(keep_half<P>(lines_.line(4 * t), result_), result_);
+      default: return enlarged_line(t);
     }
   }
 

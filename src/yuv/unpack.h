@@ -51,12 +51,9 @@ void unpack_uyvyyyyy(const uint8_t* from, int pixels, uint8_t* luma, uint8_t* ch
 template <class P>
 void unpack(Input input, const uint8_t* from, const Line& to) {
   switch (input) {
-    case Input::yuyv:
-      return unpack_yuyv<P>(from, to.pixels, to.luma, to.chroma);
-    case Input::uyvy:
-      return unpack_yuyv<P>(from, to.pixels, to.chroma, to.luma);
-    case Input::uyvyyyyy:
-      return unpack_uyvyyyyy<P>(from, to.pixels, to.luma, to.chroma);
+    case Input::yuyv: return unpack_yuyv<P>(from, to.pixels, to.luma, to.chroma);
+    case Input::uyvy: return unpack_yuyv<P>(from, to.pixels, to.chroma, to.luma);
+    case Input::uyvyyyyy: return unpack_uyvyyyyy<P>(from, to.pixels, to.luma, to.chroma);
   }
 }
 
