@@ -22,7 +22,7 @@ static const char usage[] =
     "  -f FORMAT      converted by way of i420, yuyv, uyvy, rgb24 (the default)\n"
     "  -o FILE        the picture, picture.bmp by default\n";
 
-static void fail(const char* why) {
+static _Noreturn void fail(const char* why) {
   fprintf(stderr, "develop: %s\n%s", why, usage);
   exit(1);
 }
