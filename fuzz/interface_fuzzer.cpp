@@ -150,13 +150,18 @@ struct Size {
   int64_t height;
 
   bool operator==(const Size&) const = default;
+  /// Beyond all sense it grows no further, so that it can still be multiplied.
+  int64_t pixels() const {
+    constexpr int64_t limit = 1 << 28;
+    return std::clamp(width, -limit, limit) * std::clamp(height, -limit, limit);
+  }
   Size scaled(int decimation) const { return decimation < 0 ? Size{width * 2, height * 2} : Size{width >> decimation, height >> decimation}; }
 };
 
 enum Format { i420, packed, rgb24, rgb32 };
 
 int64_t bytes_of(Format format, Size size) {
-  const int64_t n = size.width * size.height;
+  const int64_t n = size.pixels();
   switch (format) {
     case i420: return n + 2 * (n / 4);
     case packed: return 2 * n;
@@ -443,8 +448,9 @@ class Caller {
     const int64_t stride = size.width * conversion.stride;
     const Size picture_size = size.scaled(conversion.decimation);
     const int64_t bytes = size.width > 0 && size.height > 0 ? bytes_of(conversion.format, picture_size) : 0;
-    if (!is_sensible(bytes) || !is_sensible(stride * size.height)) return;
-    const Buffer raw = source(size.width > 0 ? stride * size.height : 0);
+    const int64_t source_bytes = size.width > 0 ? Size{stride, size.height}.pixels() : 0;
+    if (!is_sensible(bytes) || !is_sensible(source_bytes)) return;
+    const Buffer raw = source(source_bytes);
     const Buffer picture = buffer(bytes);
     conversion.convert(context_, raw.data(), picture.data(), size.width, size.height);
     if (size.width <= 0 || size.height <= 0 || !fits_convenience(raw) || !fits_convenience(picture)) return;
@@ -479,7 +485,7 @@ class Caller {
     const Size input = yuv_input();
     const Size output = yuv_output_request();
     const int64_t bytes = yuv_bytes(conversion.format, input, output, conversion.convenience);
-    const int64_t source_bytes = input.width > 0 && input.height > 0 ? input.width * input.height * conversion.source_bits / 8 : 0;
+    const int64_t source_bytes = input.width > 0 && input.height > 0 ? input.pixels() * conversion.source_bits / 8 : 0;
     if (!is_sensible(bytes) || !is_sensible(source_bytes)) return;
     const Buffer from = source(source_bytes);
     const Buffer to = buffer(bytes);
@@ -492,7 +498,7 @@ class Caller {
     const Size input = yuv_input();
     const Size output = yuv_output_request();
     const int64_t bytes = yuv_bytes(conversion.format, input, output, conversion.convenience);
-    const int64_t field_bytes = input.width > 0 && input.height > 0 ? input.width * input.height : 0;
+    const int64_t field_bytes = input.width > 0 && input.height > 0 ? input.pixels() : 0;
     if (!is_sensible(bytes) || !is_sensible(field_bytes)) return;
     const Buffer reference = source(field_bytes);
     const Buffer even = source(field_bytes);
