@@ -29,7 +29,7 @@ std::optional<uint8_t> convert(ppl_context& context, const RawFrame& frame, uint
 uint8_t convert_and_copy(ppl_context& context, const RawFrame& frame, uint8_t* work, uint8_t* destination, Format format, int pixel_bytes) {
   const std::optional<uint8_t> result = convert(context, frame, work, format);
   if (!result) return false;
-  std::memcpy(destination, work, static_cast<size_t>(context.out_pixels) * pixel_bytes);
+  std::copy_n(work, static_cast<size_t>(context.out_pixels) * pixel_bytes, destination);
   return *result;
 }
 
