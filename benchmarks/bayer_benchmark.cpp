@@ -37,7 +37,8 @@ Buffer raw_frame() {
   return frame;
 }
 
-[[gnu::noinline]] void look_up(const uint8_t* from, const std::array<uint8_t, 256>& table, uint8_t* to) {
+/// Aligned, because a loop that happens to lie across a boundary of the instruction cache takes twice as long and would flatter the chains.
+[[gnu::noinline, gnu::aligned(64)]] void look_up(const uint8_t* from, const std::array<uint8_t, 256>& table, uint8_t* to) {
   for (int i = 0; i < width * height; ++i) to[i] = table[from[i]];
 }
 
@@ -105,7 +106,7 @@ void register_all() {
       if (c.quality == 14 && std::string(format).starts_with("rgb")) continue;
       for (const bool p3_only : {false, true}) {
         const std::string name = std::string(format) + "/quality_" + c.name + (p3_only ? "/p3" : "/sse2");
-        benchmark::RegisterBenchmark(name.c_str(), convert, process, c, p3_only)->Unit(benchmark::kMillisecond)->MinTime(0.2);
+        benchmark::RegisterBenchmark(name.c_str(), convert, process, c, p3_only)->Unit(benchmark::kMillisecond);
       }
     }
   }

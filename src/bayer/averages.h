@@ -19,7 +19,7 @@ enum class GreenAverage {
 
 /// `up`, `here` and `down` are rows of the mosaic. From `first_colour` on, every second column of `here` has the row's own colour and not green.
 template <class P, GreenAverage green_average>
-void average_row(const uint8_t* up, const uint8_t* here, const uint8_t* down, int first_colour, int width, const ColourRow& row) {
+void average_row(const uint8_t* up, const uint8_t* here, const uint8_t* down, int first_colour, int width, ColourRow row) {
   const Bytes<P> coloured{P::all16(static_cast<int16_t>(first_colour == 0 ? 0x00ff : 0xff00))};
   for (int x = 0; x < width; x += P::block) {
     const auto at = [x](const uint8_t* line, int column) PPL_ALWAYS_INLINE { return Bytes<P>::load(line + x + column); };
@@ -60,14 +60,14 @@ class Averaged {
   Frame<P>& frame;
 
  private:
-  void average(int y, const ColourRow& row) {
+  void average(int y, ColourRow row) {
     const uint8_t* const up = mosaic_.row(reflect(y - 1, frame.height));
     const uint8_t* const down = mosaic_.row(reflect(y + 1, frame.height));
     average_row_(up, mosaic_.row(y), down, y % 2, frame.width, row);
   }
 
   Mosaic<P>& mosaic_;
-  void (*average_row_)(const uint8_t* up, const uint8_t* here, const uint8_t* down, int first_colour, int width, const ColourRow& row);
+  void (*average_row_)(const uint8_t* up, const uint8_t* here, const uint8_t* down, int first_colour, int width, ColourRow row);
   RowRing<1, 3> colours_;
 };
 

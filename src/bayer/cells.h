@@ -81,7 +81,7 @@ struct CellRgb {
 
 /// Both rows have the same red and blue.
 template <class Sums>
-void cell_rgb(const ppl_context& context, const uint8_t* top, const uint8_t* bottom, int width, const CellRgb& to) {
+void cell_rgb(const ppl_context& context, const uint8_t* top, const uint8_t* bottom, int width, CellRgb to) {
   using P = typename Sums::Path;
   const typename Sums::Row red(context.rgb_matrix[0], context.matrix_offset);
   const typename Sums::Row green(context.rgb_matrix[1], context.matrix_offset);

@@ -5,6 +5,7 @@
 namespace ppl {
 
 /// A row with all three colours at every pixel.
+/// Functions take it, and the like of it, by value: then the pointers stay in registers while bytes are written, which might otherwise change them.
 struct Colours {
   const uint8_t* red;
   const uint8_t* green;

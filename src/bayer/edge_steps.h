@@ -40,16 +40,17 @@ void step_luma_row(const ppl_context& context, const uint8_t* up, const uint8_t*
 
 /// Nearly the mean of nine pairs of U and V. `columns` has room for the sums of three rows, U and V each.
 template <class P>
-void smooth_chroma_row(const std::array<const uint8_t*, 3>& rows, int width, const std::array<int16_t*, 2>& columns, uint8_t* to) {
+void smooth_chroma_row(std::array<const uint8_t*, 3> rows, int width, std::array<int16_t*, 2> columns, uint8_t* to) {
   for (int x = 0; x < width; x += P::block) {
     const auto top = Bytes<P>::load(rows[0] + x), middle = Bytes<P>::load(rows[1] + x), bottom = Bytes<P>::load(rows[2] + x);
     (even(top) + even(middle) + even(bottom)).store(columns[0] + x / 2);
     (odd(top) + odd(middle) + odd(bottom)).store(columns[1] + x / 2);
   }
+  const auto factor = Words<P>::factor(28);
   for (int x = 0; x < width; x += P::block) {
-    const auto smooth = [x](const int16_t* column) PPL_ALWAYS_INLINE {
+    const auto smooth = [=](const int16_t* column) PPL_ALWAYS_INLINE {
       const auto sum = Words<P>::load(column + x / 2 - 1) + Words<P>::load(column + x / 2) + Words<P>::load(column + x / 2 + 1);
-      return (((sum - Words<P>::all(9 * 128)) * Words<P>::all(28)) >> 8) + Words<P>::all(128);
+      return (((sum - Words<P>::all(9 * 128)) * factor) >> 8) + Words<P>::all(128);
     };
     join(smooth(columns[0]), smooth(columns[1])).store(to + x);
   }

@@ -43,7 +43,7 @@ struct FlatColours {
 /// A cell is flat if the six sites around it are. `flat` are the marks of the rows, `mosaic` their samples; `blue` and `red` are the places of the first rows
 /// with those colours.
 template <class P>
-void smooth_cells(const CellRows& flat, const CellRows& mosaic, int blue, int red, int width, const FlatColours& cells) {
+void smooth_cells(CellRows flat, CellRows mosaic, int blue, int red, int width, FlatColours cells) {
   // In the rows of a colour, the sites around a cell are two columns apart: blue ones at its first column and behind it, red ones on both sides of that column.
   const int blue_site = 0;
   const int red_site = -1;

@@ -28,7 +28,7 @@ struct Neighbourhood {
 /// Green at the coloured sites follows the direction in which it changes less, if one direction is clearly smoother; the site's own colour sharpens the
 /// estimate. `difference` gets colour minus green, one number for each coloured site.
 template <class P>
-void interpolate_green(const Neighbourhood& rows, int first_column, int width, int threshold, uint8_t* green, int16_t* difference) {
+void interpolate_green(Neighbourhood rows, int first_column, int width, int threshold, uint8_t* green, int16_t* difference) {
   const auto limit = Words<P>::all(threshold);
   for (int x = first_column; x < width; x += P::block) {
     const auto at = [x](const uint8_t* row, int column) PPL_ALWAYS_INLINE { return even(Bytes<P>::load(row + x + column)); };
@@ -52,8 +52,7 @@ void interpolate_green(const Neighbourhood& rows, int first_column, int width, i
 /// The two missing colours, from the differences to green around them. `up`, `here` and `down` are those differences; the rows above and below have the other
 /// colour.
 template <class P>
-void interpolate_colours(const int16_t* up, const int16_t* here, const int16_t* down, const uint8_t* mosaic, int first_column, int width,
-                         const ColourRow& row) {
+void interpolate_colours(const int16_t* up, const int16_t* here, const int16_t* down, const uint8_t* mosaic, int first_column, int width, ColourRow row) {
   for (int x = first_column; x < width; x += P::block) {
     const int site = (x - first_column) / 2;
     const auto green = Bytes<P>::load(row.green + x);
@@ -96,7 +95,7 @@ class Interpolated {
 
   static int first_column(int y) { return -(y % 2); }
 
-  void interpolate(int y, const ColourRow& row) {
+  void interpolate(int y, ColourRow row) {
     const int16_t* const up = green(reflect(y - 1, frame.height)).difference;
     const int16_t* const here = green(y).difference;
     const int16_t* const down = green(reflect(y + 1, frame.height)).difference;

@@ -81,7 +81,7 @@ struct PixelBlock {
   typename Sums::Pixels even_columns;
   typename Sums::Pixels odd_columns;
 
-  static PPL_INLINE PixelBlock load(const Colours& row, int x) {
+  static PPL_INLINE PixelBlock load(Colours row, int x) {
     using P = typename Sums::Path;
     const auto red = Bytes<P>::load(row.red + x);
     const auto green = Bytes<P>::load(row.green + x);

@@ -17,7 +17,7 @@ PPL_INLINE Words<P> share_of_mean(Words<P> sum, Factors<P> percentage) {
 /// Replaces hot and dead pixels of row `y` by the second smallest of their four nearest neighbours of the same colour; green pixels find them on the diagonals.
 /// `rows` are y-2 to y+2. It works on the whole row, whose border the caller restores.
 template <class P>
-void median_row(const ppl_context& context, const std::array<const uint8_t*, 5>& rows, int y, int width, uint8_t* to) {
+void median_row(const ppl_context& context, std::array<const uint8_t*, 5> rows, int y, int width, uint8_t* to) {
   const auto hot_share = Factors<P>::all(context.nf88_medium_filter_hot_pixel_threshold_percentage.in_force >> 2, 0);
   const auto dead_share = Factors<P>::all(context.nf88_medium_filter_dead_pixel_threshold_percentage.in_force >> 2, 0);
   const auto hot_threshold = Words<P>::all(context.medium_filter_hot_pixel_threshold.in_force);

@@ -19,7 +19,7 @@ inline bool rgb_fits_narrow_sums(const ppl_context& context) {
 }
 
 template <class Sums>
-void rgb_row(const ppl_context& context, const Colours& colours, int width, const std::array<uint8_t*, 3>& rgb) {
+void rgb_row(const ppl_context& context, Colours colours, int width, std::array<uint8_t*, 3> rgb) {
   using P = typename Sums::Path;
   const typename Sums::Row red(context.rgb_matrix[0], context.matrix_offset);
   const typename Sums::Row green(context.rgb_matrix[1], context.matrix_offset);
@@ -64,7 +64,7 @@ struct FullLine {
 };
 
 template <class Sums>
-void full_range_row(const ppl_context& context, const Colours& colours, int width, const std::array<uint8_t*, 3>& line) {
+void full_range_row(const ppl_context& context, Colours colours, int width, std::array<uint8_t*, 3> line) {
   using P = typename Sums::Path;
   const typename Sums::Row luma(context.yuv_full_matrix[0], context.matrix_offset);
   const typename Sums::Row cb(context.yuv_full_matrix[1], chroma_constant);
@@ -108,23 +108,28 @@ class FullRange {
 
 /// Each sum saturates at 16 bits, from left to right; the order shows in strong colours.
 template <class P>
-void back_to_rgb_row(const FullLine& line, int width, const std::array<uint8_t*, 3>& rgb) {
+void back_to_rgb_row(FullLine line, int width, std::array<uint8_t*, 3> rgb) {
+  const auto cr_in_red = Words<P>::factor(175);
+  const auto cr_in_green = Words<P>::factor(-89);
+  const auto cb_in_green = Words<P>::factor(-43);
+  const auto cb_in_blue = Words<P>::factor(222);
+
   struct Rgb {
     Words<P> red, green, blue;
   };
-  const auto convert = [](Words<P> luma, Words<P> cb, Words<P> cr) PPL_ALWAYS_INLINE {
-    const auto times = [](Words<P> chroma, int factor) PPL_ALWAYS_INLINE { return (chroma - Words<P>::all(128)) * Words<P>::all(factor); };
+  const auto convert = [=](Words<P> luma, Words<P> cb, Words<P> cr) PPL_ALWAYS_INLINE {
     const auto finish = [](Words<P> sum) PPL_ALWAYS_INLINE { return add_saturated(sum, Words<P>::all(32)) >> 7; };
     const auto base = luma << 7;
-    return Rgb{finish(add_saturated(base, times(cr, 175))), finish(add_saturated(add_saturated(base, times(cr, -89)), times(cb, -43))),
-               finish(add_saturated(base, times(cb, 222)))};
+    const auto green = add_saturated(add_saturated(base, cr * cr_in_green), cb * cb_in_green);
+    return Rgb{finish(add_saturated(base, cr * cr_in_red)), finish(green), finish(add_saturated(base, cb * cb_in_blue))};
   };
+  const auto no_colour = Words<P>::all(128);
   for (int x = 0; x < width; x += P::block) {
     const auto luma = Bytes<P>::load(line.luma + x);
     const auto cb = Bytes<P>::load(line.cb + x);
     const auto cr = Bytes<P>::load(line.cr + x);
-    const auto even_pixels = convert(even(luma), even(cb), even(cr));
-    const auto odd_pixels = convert(odd(luma), odd(cb), odd(cr));
+    const auto even_pixels = convert(even(luma), even(cb) - no_colour, even(cr) - no_colour);
+    const auto odd_pixels = convert(odd(luma), odd(cb) - no_colour, odd(cr) - no_colour);
     join_limited(even_pixels.red, odd_pixels.red).store(rgb[0] + x);
     join_limited(even_pixels.green, odd_pixels.green).store(rgb[1] + x);
     join_limited(even_pixels.blue, odd_pixels.blue).store(rgb[2] + x);

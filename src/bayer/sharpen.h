@@ -17,6 +17,7 @@ template <class P>
 void sharpen_row(const ppl_context& context, const uint8_t* up, const uint8_t* here, const uint8_t* down, int width, uint8_t* to) {
   const auto least = Words<P>::all(context.edge_threshold);
   const auto most = Words<P>::all(context.edge_threshold2);
+  const bool has_most = context.edge_threshold2 <= 4 * 255;  // no gradient is larger
   const auto factor = Words<P>::all(context.nf88_edge_enhance_factor >> 3);
 
   /// What a column of three adds to the gradients.
@@ -29,7 +30,8 @@ void sharpen_row(const ppl_context& context, const uint8_t* up, const uint8_t* h
     const auto horizontal = right.sum - left.sum;
     const auto gradient = abs(vertical) + abs(horizontal);
     const auto change = ((vertical + horizontal) * factor) >> 5;
-    return pixel + (change & (gradient > least) & (most > gradient));
+    const auto limited = change & (gradient > least);
+    return pixel + (has_most ? limited & (most > gradient) : limited);
   };
 
   for (int x = 0; x < width; x += P::block) {

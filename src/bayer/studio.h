@@ -71,7 +71,7 @@ inline bool studio_fits_narrow_sums(const ppl_context& context) {
 
 /// U and V are those of the even columns, never a mean.
 template <class Sums, bool with_chroma>
-void studio_row(const ppl_context& context, const Colours& colours, int width, ChromaRange range, uint8_t* luma, uint8_t* chroma) {
+void studio_row(const ppl_context& context, Colours colours, int width, ChromaRange range, uint8_t* luma, uint8_t* chroma) {
   using P = typename Sums::Path;
   const StudioMatrix<Sums> studio(context, range);
   for (int x = 0; x < width; x += P::block) {

@@ -21,6 +21,11 @@ struct Words {
   static constexpr int count = P::block / 2;
 
   static PPL_INLINE Words all(int value) { return {P::all16(static_cast<int16_t>(value))}; }
+  /// A constant factor of which the compiler cannot see the value. From a known one it makes a row of shifts and sums, which take longer than the product.
+  static PPL_INLINE Words factor(int value) {
+    asm("" : "+r"(value));
+    return all(value);
+  }
   static PPL_INLINE Words load(const int16_t* from) { return {P::load(from)}; }
   PPL_INLINE void store(int16_t* to) const { P::store(to, v); }
 

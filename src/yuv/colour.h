@@ -8,21 +8,14 @@
 
 namespace ppl::yuv {
 
-/// A factor in 64ths, of which the compiler cannot see the value. From a known one it makes a row of shifts and sums, which take longer than the product.
-template <class P>
-PPL_INLINE Words<P> factor(int value) {
-  asm("" : "+r"(value));
-  return Words<P>::all(value);
-}
-
-/// Writes a line as RGB24. Luma counts from 16 up and chroma from 128.
+/// Writes a line as RGB24. Luma counts from 16 up and chroma from 128; the factors are 64ths.
 template <class P>
 void pack_rgb24(const Line& line, uint8_t* to) {
-  const auto luma_gain = factor<P>(74);
-  const auto u_in_blue = factor<P>(129);
-  const auto u_in_green = factor<P>(-25);
-  const auto v_in_green = factor<P>(-52);
-  const auto v_in_red = factor<P>(102);
+  const auto luma_gain = Words<P>::factor(74);
+  const auto u_in_blue = Words<P>::factor(129);
+  const auto u_in_green = Words<P>::factor(-25);
+  const auto v_in_green = Words<P>::factor(-52);
+  const auto v_in_red = Words<P>::factor(102);
 
   write_exactly<3 * P::block, 2>(to, 3 * line.pixels, [=](int i, uint8_t* block) PPL_ALWAYS_INLINE {
     const auto luma = sub_saturated(Bytes<P>::load(line.luma + i * P::block), Bytes<P>::all(16));
