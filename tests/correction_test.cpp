@@ -9,7 +9,15 @@ namespace {
 
 class Correction : public testing::Test {
  protected:
+  Correction() { ppl_copy_rgb_gamma_table(ctx_, identity().data()); }
   ~Correction() override { ppl_free(ctx_); }
+
+  static std::array<uint8_t, 256> identity() {
+    std::array<uint8_t, 256> table;
+    std::iota(table.begin(), table.end(), uint8_t{0});
+    return table;
+  }
+
   ppl_context* const ctx_ = ppl_init();
 };
 
@@ -25,7 +33,7 @@ TEST_F(Correction, BlackLevelThenGainThenDelta) {
     ppl_set_optical_black_b_gb_gr_r(ctx_, c.black_level, c.black_level, c.black_level, c.black_level);
     ppl_set_rgb_gain(ctx_, c.gain, c.gain, c.gain);
     ppl_set_rgb_delta(ctx_, c.delta, c.delta, c.delta);
-    for (const ppl::ToneTable& levels : ctx_->correction.levels) EXPECT_EQ(levels[c.sample], c.corrected) << c.sample << ", gain " << c.gain;
+    for (const ppl::ToneTable& table : ctx_->correction.colour) EXPECT_EQ(table[c.sample], c.corrected) << c.sample << ", gain " << c.gain;
   }
 }
 
@@ -33,8 +41,8 @@ TEST_F(Correction, EverySiteHasItsBlackLevelAndItsColour) {
   ppl_set_optical_black_b_gb_gr_r(ctx_, 10, 20, 30, 40);
   ppl_set_rgb_gain(ctx_, 512, 256, 128);
   ppl_set_rgb_delta(ctx_, 1, 2, 3);
-  const auto& levels = ctx_->correction.levels;
-  EXPECT_EQ((std::array<int, 4>{levels[ppl::site_b][100], levels[ppl::site_gb][100], levels[ppl::site_gr][100], levels[ppl::site_r][100]}),
+  const auto& tables = ctx_->correction.colour;
+  EXPECT_EQ((std::array<int, 4>{tables[ppl::site_b][100], tables[ppl::site_gb][100], tables[ppl::site_gr][100], tables[ppl::site_r][100]}),
             (std::array{45 + 3, 80 + 2, 70 + 2, 120 + 1}));
 }
 
@@ -58,7 +66,7 @@ TEST_F(Correction, FollowsEveryChangeOfTone) {
       const uint8_t contrast = ppl_contrast_table(ctx_)[i];
       ASSERT_EQ(ppl_rgb_contrast_gamma_table(ctx_)[i], ppl_rgb_gamma_table(ctx_)[contrast]);
       ASSERT_EQ(ppl_yuv_contrast_gamma_table(ctx_)[i], ppl_yuv_gamma_table(ctx_)[contrast]);
-      // With neutral levels a sample is its own level.
+      // Black levels, gains and deltas are neutral.
       ASSERT_EQ(ctx_->correction.colour[ppl::site_gr][i], ppl_rgb_gamma_table(ctx_)[i]);
       ASSERT_EQ(ctx_->correction.grey[ppl::site_b][i], ppl_yuv_contrast_gamma_table(ctx_)[i]);
     }

@@ -26,22 +26,13 @@ uint8_t process_bayer(ppl_context& context, uint8_t* source, uint8_t* destinatio
 
 }  // namespace ppl
 
-uint8_t ppl_process_blrtoi420(ppl_context* context, uint8_t* source, uint8_t* destination, int32_t width, int32_t height, int32_t stride) {
-  return ppl::process_bayer(*context, source, destination, width, height, stride, ppl::Format::i420);
-}
+#define PPL_BAYER(name, format)                                                                                          \
+  uint8_t name(ppl_context* ctx, uint8_t* source, uint8_t* destination, int32_t width, int32_t height, int32_t stride) { \
+    return ppl::process_bayer(*ctx, source, destination, width, height, stride, ppl::Format::format);                    \
+  }
 
-uint8_t ppl_process_blrtoyuyv(ppl_context* context, uint8_t* source, uint8_t* destination, int32_t width, int32_t height, int32_t stride) {
-  return ppl::process_bayer(*context, source, destination, width, height, stride, ppl::Format::yuyv);
-}
-
-uint8_t ppl_process_blrtouyvy(ppl_context* context, uint8_t* source, uint8_t* destination, int32_t width, int32_t height, int32_t stride) {
-  return ppl::process_bayer(*context, source, destination, width, height, stride, ppl::Format::uyvy);
-}
-
-uint8_t ppl_process_blrtorgb24(ppl_context* context, uint8_t* source, uint8_t* destination, int32_t width, int32_t height, int32_t stride) {
-  return ppl::process_bayer(*context, source, destination, width, height, stride, ppl::Format::rgb24);
-}
-
-uint8_t ppl_process_blrtorgb32(ppl_context* context, uint8_t* source, uint8_t* destination, int32_t width, int32_t height, int32_t stride) {
-  return ppl::process_bayer(*context, source, destination, width, height, stride, ppl::Format::rgb32);
-}
+PPL_BAYER(ppl_process_blrtoi420, i420)
+PPL_BAYER(ppl_process_blrtoyuyv, yuyv)
+PPL_BAYER(ppl_process_blrtouyvy, uyvy)
+PPL_BAYER(ppl_process_blrtorgb24, rgb24)
+PPL_BAYER(ppl_process_blrtorgb32, rgb32)

@@ -29,11 +29,11 @@ enum Site { site_b, site_gb, site_gr, site_r };
 
 using ToneTable = std::array<uint8_t, 256>;
 
-/// Everything that happens to a raw sample depends on the sample and its site alone, so each step is a table for each site.
+/// Everything that happens to a raw sample depends on the sample and its site alone, so black level, gain, offset and the last table are one table for each
+/// site.
 struct Correction {
-  std::array<ToneTable, 4> levels;  ///< after black level, gain and offset
-  std::array<ToneTable, 4> colour;  ///< levels through `rgb_gamma_table`: what all chains but the next one work with
-  std::array<ToneTable, 4> grey;    ///< levels through `yuv_contrast_gamma_table`, for quality 13
+  std::array<ToneTable, 4> colour;  ///< ends with `rgb_gamma_table`
+  std::array<ToneTable, 4> grey;    ///< ends with `yuv_contrast_gamma_table`, for quality 13
 };
 
 /// Rows and columns as in the name of the field that holds it; 64 = 1.0.

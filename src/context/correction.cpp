@@ -34,7 +34,6 @@ void ppl::update_correction(ppl_context& context) {
       const int32_t above_black = std::max(sample - static_cast<int32_t>(black_levels[site]), 0);
       const int32_t corrected = ((above_black * (gains[site] >> 3)) >> 5) + deltas[site];
       const uint8_t level = static_cast<uint8_t>(std::clamp(corrected, 0, 255));
-      context.correction.levels[site][sample] = level;
       context.correction.colour[site][sample] = context.rgb_gamma_table[level];
       context.correction.grey[site][sample] = context.yuv_contrast_gamma_table[level];
     }

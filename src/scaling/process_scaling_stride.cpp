@@ -79,22 +79,13 @@ uint8_t ppl_process_blrtoi420_scaling_stride(ppl_context* ctx, uint8_t* source, 
   return *result;
 }
 
-uint8_t ppl_process_blrtoyuyv_scaling_stride(ppl_context* ctx, uint8_t* source, int32_t width, int32_t height, int32_t stride, uint8_t* destination, int32_t,
-                                             int32_t, uint8_t* work) {
-  return ppl::convert_and_copy(*ctx, {source, width, height, stride}, work, destination, ppl::Format::yuyv, 2);
-}
+// The others have the size of the picture in `work`, whatever the caller asks for.
+#define PPL_COPIED(name, format, pixel_bytes)                                                                                                             \
+  uint8_t name(ppl_context* ctx, uint8_t* source, int32_t width, int32_t height, int32_t stride, uint8_t* destination, int32_t, int32_t, uint8_t* work) { \
+    return ppl::convert_and_copy(*ctx, {source, width, height, stride}, work, destination, ppl::Format::format, pixel_bytes);                             \
+  }
 
-uint8_t ppl_process_blrtouyvy_scaling_stride(ppl_context* ctx, uint8_t* source, int32_t width, int32_t height, int32_t stride, uint8_t* destination, int32_t,
-                                             int32_t, uint8_t* work) {
-  return ppl::convert_and_copy(*ctx, {source, width, height, stride}, work, destination, ppl::Format::uyvy, 2);
-}
-
-uint8_t ppl_process_blrtorgb24_scaling_stride(ppl_context* ctx, uint8_t* source, int32_t width, int32_t height, int32_t stride, uint8_t* destination, int32_t,
-                                              int32_t, uint8_t* work) {
-  return ppl::convert_and_copy(*ctx, {source, width, height, stride}, work, destination, ppl::Format::rgb24, 3);
-}
-
-uint8_t ppl_process_blrtorgb32_scaling_stride(ppl_context* ctx, uint8_t* source, int32_t width, int32_t height, int32_t stride, uint8_t* destination, int32_t,
-                                              int32_t, uint8_t* work) {
-  return ppl::convert_and_copy(*ctx, {source, width, height, stride}, work, destination, ppl::Format::rgb32, 4);
-}
+PPL_COPIED(ppl_process_blrtoyuyv_scaling_stride, yuyv, 2)
+PPL_COPIED(ppl_process_blrtouyvy_scaling_stride, uyvy, 2)
+PPL_COPIED(ppl_process_blrtorgb24_scaling_stride, rgb24, 3)
+PPL_COPIED(ppl_process_blrtorgb32_scaling_stride, rgb32, 4)

@@ -58,76 +58,39 @@ bool process_fields(ppl_context& context, Input input, const Fields& fields, Mot
 
 }  // namespace ppl::yuv
 
-using namespace ppl::yuv;
+// The names of the interface, and what each of them stands for.
 
-uint8_t ppl_process_yuyvtoi420(ppl_context* ctx, const uint8_t* source, uint8_t* destination, int32_t input_width, int32_t input_height, int32_t output_width,
-                               int32_t output_height) {
-  return process_frame(*ctx, Input::yuyv, source, Output::i420, destination, {input_width, input_height, output_width, output_height});
-}
+#define PPL_PACKED(name, input, output)                                                                                                        \
+  uint8_t name(ppl_context* ctx, const uint8_t* source, uint8_t* destination, int32_t input_width, int32_t input_height, int32_t output_width, \
+               int32_t output_height) {                                                                                                        \
+    return ppl::yuv::process_frame(*ctx, ppl::yuv::Input::input, source, ppl::yuv::Output::output, destination,                                \
+                                   {input_width, input_height, output_width, output_height});                                                  \
+  }
 
-uint8_t ppl_process_uyvytoi420(ppl_context* ctx, const uint8_t* source, uint8_t* destination, int32_t input_width, int32_t input_height, int32_t output_width,
-                               int32_t output_height) {
-  return process_frame(*ctx, Input::uyvy, source, Output::i420, destination, {input_width, input_height, output_width, output_height});
-}
+PPL_PACKED(ppl_process_yuyvtoi420, yuyv, i420)
+PPL_PACKED(ppl_process_uyvytoi420, uyvy, i420)
+PPL_PACKED(ppl_process_yuyvtorgb24, yuyv, rgb24)
+PPL_PACKED(ppl_process_uyvytorgb24, uyvy, rgb24)
+PPL_PACKED(ppl_process_uyvyyyyytoi420, uyvyyyyy, i420)
+PPL_PACKED(ppl_process_yuyvyyyytoi420, uyvyyyyy, i420)
 
-uint8_t ppl_process_yuyvtorgb24(ppl_context* ctx, const uint8_t* source, uint8_t* destination, int32_t input_width, int32_t input_height, int32_t output_width,
-                                int32_t output_height) {
-  return process_frame(*ctx, Input::yuyv, source, Output::rgb24, destination, {input_width, input_height, output_width, output_height});
-}
+#define PPL_INTERLACED(name, input, output)                                                                                                                \
+  uint8_t name(ppl_context* ctx, const uint8_t* reference, const uint8_t* even, const uint8_t* odd, uint8_t* destination, int32_t input_width,             \
+               int32_t input_height, int32_t output_width, int32_t output_height) {                                                                        \
+    return ppl::yuv::process_fields(*ctx, ppl::yuv::Input::input, {reference, even, odd}, ppl::yuv::MotionTest::on, ppl::yuv::Output::output, destination, \
+                                    {input_width, input_height, output_width, output_height});                                                             \
+  }
 
-uint8_t ppl_process_uyvytorgb24(ppl_context* ctx, const uint8_t* source, uint8_t* destination, int32_t input_width, int32_t input_height, int32_t output_width,
-                                int32_t output_height) {
-  return process_frame(*ctx, Input::uyvy, source, Output::rgb24, destination, {input_width, input_height, output_width, output_height});
-}
+PPL_INTERLACED(ppl_process_intlyuyvtoyuyv, yuyv, yuyv)
+PPL_INTERLACED(ppl_process_intluyvytouyvy, uyvy, uyvy)
+PPL_INTERLACED(ppl_process_intlyuyvtoi420, yuyv, i420)
+PPL_INTERLACED(ppl_process_intluyvytoi420, uyvy, i420)
+PPL_INTERLACED(ppl_process_intlyuyvtorgb24, yuyv, rgb24)
+PPL_INTERLACED(ppl_process_intluyvytorgb24, uyvy, rgb24)
 
-uint8_t ppl_process_uyvyyyyytoi420(ppl_context* ctx, const uint8_t* source, uint8_t* destination, int32_t input_width, int32_t input_height,
-                                   int32_t output_width, int32_t output_height) {
-  return process_frame(*ctx, Input::uyvyyyyy, source, Output::i420, destination, {input_width, input_height, output_width, output_height});
-}
-
-uint8_t ppl_process_yuyvyyyytoi420(ppl_context* ctx, const uint8_t* source, uint8_t* destination, int32_t input_width, int32_t input_height,
-                                   int32_t output_width, int32_t output_height) {
-  return process_frame(*ctx, Input::uyvyyyyy, source, Output::i420, destination, {input_width, input_height, output_width, output_height});
-}
-
+// There is no such conversion, and callers rely on the refusal. The sizes are taken over and the frame is counted all the same.
 uint8_t ppl_process_rgb24torgb32(ppl_context* ctx, const uint8_t*, uint8_t*, int32_t input_width, int32_t input_height, int32_t output_width,
                                  int32_t output_height) {
-  if (accept(*ctx, {input_width, input_height, output_width, output_height})) ++ctx->n_frame;
+  if (ppl::yuv::accept(*ctx, {input_width, input_height, output_width, output_height})) ++ctx->n_frame;
   return false;
-}
-
-uint8_t ppl_process_intlyuyvtoyuyv(ppl_context* ctx, const uint8_t* reference, const uint8_t* even, const uint8_t* odd, uint8_t* destination,
-                                   int32_t input_width, int32_t input_height, int32_t output_width, int32_t output_height) {
-  return process_fields(*ctx, Input::yuyv, {reference, even, odd}, MotionTest::on, Output::yuyv, destination,
-                        {input_width, input_height, output_width, output_height});
-}
-
-uint8_t ppl_process_intluyvytouyvy(ppl_context* ctx, const uint8_t* reference, const uint8_t* even, const uint8_t* odd, uint8_t* destination,
-                                   int32_t input_width, int32_t input_height, int32_t output_width, int32_t output_height) {
-  return process_fields(*ctx, Input::uyvy, {reference, even, odd}, MotionTest::on, Output::uyvy, destination,
-                        {input_width, input_height, output_width, output_height});
-}
-
-uint8_t ppl_process_intlyuyvtoi420(ppl_context* ctx, const uint8_t* reference, const uint8_t* even, const uint8_t* odd, uint8_t* destination,
-                                   int32_t input_width, int32_t input_height, int32_t output_width, int32_t output_height) {
-  return process_fields(*ctx, Input::yuyv, {reference, even, odd}, MotionTest::on, Output::i420, destination,
-                        {input_width, input_height, output_width, output_height});
-}
-
-uint8_t ppl_process_intluyvytoi420(ppl_context* ctx, const uint8_t* reference, const uint8_t* even, const uint8_t* odd, uint8_t* destination,
-                                   int32_t input_width, int32_t input_height, int32_t output_width, int32_t output_height) {
-  return process_fields(*ctx, Input::uyvy, {reference, even, odd}, MotionTest::on, Output::i420, destination,
-                        {input_width, input_height, output_width, output_height});
-}
-
-uint8_t ppl_process_intlyuyvtorgb24(ppl_context* ctx, const uint8_t* reference, const uint8_t* even, const uint8_t* odd, uint8_t* destination,
-                                    int32_t input_width, int32_t input_height, int32_t output_width, int32_t output_height) {
-  return process_fields(*ctx, Input::yuyv, {reference, even, odd}, MotionTest::on, Output::rgb24, destination,
-                        {input_width, input_height, output_width, output_height});
-}
-
-uint8_t ppl_process_intluyvytorgb24(ppl_context* ctx, const uint8_t* reference, const uint8_t* even, const uint8_t* odd, uint8_t* destination,
-                                    int32_t input_width, int32_t input_height, int32_t output_width, int32_t output_height) {
-  return process_fields(*ctx, Input::uyvy, {reference, even, odd}, MotionTest::on, Output::rgb24, destination,
-                        {input_width, input_height, output_width, output_height});
 }
