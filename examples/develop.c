@@ -147,8 +147,9 @@ int main(int argc, char** argv) {
   const char *format = "rgb24", *out = "picture.bmp";
   int width = 640, height = 480, r, g, b;
   uint8_t accepted = 1;
-  for (int option; (option = getopt(argc, argv, "q:mg:s:w:f:o:")) != -1;) {
+  for (int option; (option = getopt(argc, argv, "hq:mg:s:w:f:o:")) != -1;) {
     switch (option) {
+      case 'h': printf("%s", usage); return 0;
       case 'q': accepted &= ppl_set_quality(camera, atoi(optarg)); break;
       case 'm': accepted &= ppl_enable_medium_filter(camera); break;
       case 'g': accepted &= ppl_set_gamma(camera, atoi(optarg)); break;
