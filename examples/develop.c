@@ -31,7 +31,8 @@ static void* allocate(size_t bytes) {
   /* On 16-byte boundaries the library takes its fast path. */
   void* const memory = aligned_alloc(16, (bytes + 15) / 16 * 16);
   if (!memory) fail("out of memory");
-  return memory;
+  /* An odd last column or row stays as it is. */
+  return memset(memory, 0, bytes);
 }
 
 /* ---- A scene with known colours, a grey ramp, fine lines, a disc, and a few broken pixels ---- */
@@ -171,6 +172,8 @@ int main(int argc, char** argv) {
     FILE* const file = fopen(argv[optind], "rb");
     if (!file || fread(raw, 1, (size_t)width * height, file) != (size_t)width * height) fail("can't read that many samples");
     fclose(file);
+  } else if (argc != optind) {
+    fail("a file needs a width and a height");
   } else {
     /* The scene's colours are standard ones already. */
     const int32_t same[9] = {256, 0, 0, 0, 256, 0, 0, 0, 256};

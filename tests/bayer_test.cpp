@@ -319,10 +319,15 @@ TEST_P(BayerQuality, equalsTheModel) {
 
 INSTANTIATE_TEST_SUITE_P(Each, BayerQuality, testing::Range(0, 15));
 
-/// A frame meets whatever frames of other qualities have left in the context.
+/// A frame meets whatever frames of other qualities, and YUV frames, have left in the context.
 TEST_F(Bayer, equalsTheModelInAnyOrder) {
+  const std::vector<uint8_t> yuv_frame(320 * 240 * 2, 77);
+  std::vector<uint8_t> yuv_picture(160 * 120 * 3);
   Random random(1);
-  for (uint64_t i = 0; i < 400 && !HasFailure(); ++i) compare(100000 + i, random.between(0, 14));
+  for (uint64_t i = 0; i < 400 && !HasFailure(); ++i) {
+    compare(100000 + i, random.between(0, 14));
+    if (random.one_in(3)) state.n_frame += ppl_process_yuyvtorgb24(ctx, yuv_frame.data(), yuv_picture.data(), 320, 240, 160, 120);
+  }
 }
 
 /// The counter of either path runs through all thirty places.
