@@ -6,7 +6,6 @@
 #include <cstdlib>
 #include <iterator>
 #include <memory>
-#include <vector>
 
 #include "ppl.h"
 
@@ -232,15 +231,17 @@ constexpr struct {
 constexpr int table_columns[] = {1280, 720, 704, 640, 480, 352, 320, 176, 160};
 constexpr int table_rows[] = {1024, 960, 576, 480, 300, 288, 240, 144, 120};
 
-/// A buffer that ends where the documentation says, at any alignment.
+/// A buffer that ends where the documentation says, at any alignment. Even an empty one has an address.
 class Buffer {
  public:
-  Buffer(int64_t size, int misalignment, uint8_t fill) : memory_(static_cast<size_t>(size + misalignment), fill), data_(memory_.data() + misalignment) {}
+  Buffer(int64_t size, int misalignment, uint8_t fill) : memory_(new uint8_t[static_cast<size_t>(size + misalignment)]), data_(memory_.get() + misalignment) {
+    std::fill_n(data_, size, fill);
+  }
 
   uint8_t* data() const { return data_; }
 
  private:
-  std::vector<uint8_t> memory_;
+  std::unique_ptr<uint8_t[]> memory_;
   uint8_t* data_;
 };
 
