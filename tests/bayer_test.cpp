@@ -7,7 +7,6 @@
 #include <algorithm>
 #include <array>
 #include <cstdint>
-#include <ostream>
 #include <span>
 #include <sstream>
 #include <string>

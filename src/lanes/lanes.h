@@ -38,15 +38,13 @@ struct Words {
   friend PPL_INLINE Words operator|(Words a, Words b) { return {P::either(a.v, b.v)}; }
   /// All bits of a number set where it holds.
   friend PPL_INLINE Words operator>(Words a, Words b) { return {P::gt16(a.v, b.v)}; }
-  friend PPL_INLINE Words operator<(Words a, Words b) { return b > a; }
 
   friend PPL_INLINE Words min(Words a, Words b) { return {P::min16(a.v, b.v)}; }
   friend PPL_INLINE Words max(Words a, Words b) { return {P::max16(a.v, b.v)}; }
   friend PPL_INLINE Words clamp(Words a, int low, int high) { return min(max(a, all(low)), all(high)); }
   friend PPL_INLINE Words abs(Words a) { return max(a, all(0) - a); }
-  /// Sum and difference limited to 16 bits.
+  /// Limited to 16 bits.
   friend PPL_INLINE Words add_saturated(Words a, Words b) { return {P::add_saturated16(a.v, b.v)}; }
-  friend PPL_INLINE Words sub_saturated(Words a, Words b) { return {P::sub_saturated16(a.v, b.v)}; }
   /// For numbers that are meant as unsigned.
   friend PPL_INLINE Words shift_right_unsigned(Words a, int bits) { return {P::srl16(a.v, bits)}; }
   /// `a` where the mask is set, else `b`.
@@ -57,8 +55,6 @@ struct Words {
 template <class P>
 struct Bytes {
   typename P::Register v;
-
-  static constexpr int count = P::block;
 
   static PPL_INLINE Bytes all(int value) { return {P::all8(static_cast<uint8_t>(value))}; }
   static PPL_INLINE Bytes load(const uint8_t* from) { return {P::load(from)}; }

@@ -43,7 +43,6 @@ struct P3 {
   static PPL_INLINE Register min16(Register a, Register b) { return _mm_min_pi16(a, b); }
   static PPL_INLINE Register max16(Register a, Register b) { return _mm_max_pi16(a, b); }
   static PPL_INLINE Register add_saturated16(Register a, Register b) { return _mm_adds_pi16(a, b); }
-  static PPL_INLINE Register sub_saturated16(Register a, Register b) { return _mm_subs_pi16(a, b); }
   static PPL_INLINE Register gt16(Register a, Register b) { return _mm_cmpgt_pi16(a, b); }
   static PPL_INLINE Register shl16(Register a, int bits) { return _mm_slli_pi16(a, bits); }
   static PPL_INLINE Register sra16(Register a, int bits) { return _mm_srai_pi16(a, bits); }
@@ -53,7 +52,6 @@ struct P3 {
   static PPL_INLINE Register add32(Register a, Register b) { return _mm_add_pi32(a, b); }
   static PPL_INLINE Register shl32(Register a, int bits) { return _mm_slli_pi32(a, bits); }
   static PPL_INLINE Register sra32(Register a, int bits) { return _mm_srai_pi32(a, bits); }
-  static PPL_INLINE Register shl64(Register a, int bits) { return _mm_slli_si64(a, bits); }
   static PPL_INLINE Register srl64(Register a, int bits) { return _mm_srli_si64(a, bits); }
 
   static PPL_INLINE Register pack_unsigned16(Register a, Register b) { return _mm_packs_pu16(a, b); }

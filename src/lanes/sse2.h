@@ -37,7 +37,6 @@ struct Sse2 {
   static PPL_INLINE Register min16(Register a, Register b) { return _mm_min_epi16(a, b); }
   static PPL_INLINE Register max16(Register a, Register b) { return _mm_max_epi16(a, b); }
   static PPL_INLINE Register add_saturated16(Register a, Register b) { return _mm_adds_epi16(a, b); }
-  static PPL_INLINE Register sub_saturated16(Register a, Register b) { return _mm_subs_epi16(a, b); }
   static PPL_INLINE Register gt16(Register a, Register b) { return _mm_cmpgt_epi16(a, b); }
   static PPL_INLINE Register shl16(Register a, int bits) { return _mm_slli_epi16(a, bits); }
   static PPL_INLINE Register sra16(Register a, int bits) { return _mm_srai_epi16(a, bits); }
@@ -47,7 +46,6 @@ struct Sse2 {
   static PPL_INLINE Register add32(Register a, Register b) { return _mm_add_epi32(a, b); }
   static PPL_INLINE Register shl32(Register a, int bits) { return _mm_slli_epi32(a, bits); }
   static PPL_INLINE Register sra32(Register a, int bits) { return _mm_srai_epi32(a, bits); }
-  static PPL_INLINE Register shl64(Register a, int bits) { return _mm_slli_epi64(a, bits); }
   static PPL_INLINE Register srl64(Register a, int bits) { return _mm_srli_epi64(a, bits); }
 
   static PPL_INLINE Register pack_unsigned16(Register a, Register b) { return _mm_packus_epi16(a, b); }

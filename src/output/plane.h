@@ -12,8 +12,6 @@ class Plane {
 
   Plane(uint8_t* memory, int row_bytes, int rows, Direction direction) : memory_(memory), row_bytes_(row_bytes), rows_(rows), direction_(direction) {}
 
-  int row_bytes() const { return row_bytes_; }
-
   /// Row `r` of the picture, or null when the frame has no place for it.
   uint8_t* row(int r) const {
     if (r < 0 || r >= rows_) return nullptr;

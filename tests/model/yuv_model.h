@@ -1,7 +1,6 @@
 #pragma once
 
 #include <cstdint>
-#include <vector>
 
 /// What the conversions of YUV frames must write, pixel by pixel and as slowly as it reads best.
 namespace model::yuv {
