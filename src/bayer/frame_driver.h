@@ -6,6 +6,7 @@
 #include "bayer/coverage.h"
 #include "bayer/fallback.h"
 #include "bayer/frame.h"
+#include "bayer/means.h"
 #include "bayer/picture.h"
 #include "bayer/process_frame.h"
 #include "bayer/statistics.h"
@@ -68,7 +69,8 @@ void run_chain(ppl_context& context, uint8_t* source, uint8_t* destination, Form
     run_yuv_chain(context.quality, mosaic, [&](auto stage) { draw_i420<P>(stage, destination, how); });
   }
   mosaic.finish();
-  context.chain_stats_scale = chain_stats_scale(coverage, context.width, context.height, P::block);
+  P::finish();
+  turn_sums_into_means(context, scale_of_sums(coverage, context.width, context.height, P::block), P::block);
 }
 
 template <class P>
@@ -84,7 +86,6 @@ bool process_frame(ppl_context& context, uint8_t* source, uint8_t* destination, 
     run_chain<P>(context, source, destination, format, *coverage, median);
   }
   ++context.n_frame;
-  P::finish();
   return !has_no_chain;
 }
 

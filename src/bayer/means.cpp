@@ -1,7 +1,5 @@
 #include "bayer/means.h"
 
-#include <cstdint>
-
 namespace ppl {
 namespace {
 
@@ -29,11 +27,8 @@ void finish_cells(Triple& means, uint32_t& cells, uint32_t scale) {
 
 }  // namespace
 
-void ppl_stats_clear(Statistics& statistics) { statistics = {}; }
-
-void ppl_stats_post_pass(ppl_context& context, int block) {
+void turn_sums_into_means(ppl_context& context, uint32_t scale, int block) {
   Statistics& s = context.statistics;
-  const uint32_t scale = context.chain_stats_scale;
   const Triple norm = sub_window_norm(context, block);
   const uint32_t pixels = context.width * context.height;
   const Triple samples{pixels / 4, pixels / 2, pixels / 4};

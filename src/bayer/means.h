@@ -1,13 +1,12 @@
 #pragma once
 
+#include <cstdint>
+
 #include "context/context.h"
 
 namespace ppl {
 
-/// Sums, counts and histograms start from zero with every frame.
-void ppl_stats_clear(Statistics& statistics);
-
-/// Turns the sums of a frame into means times 256. `block` is the width of a block on the path that gathered them.
-void ppl_stats_post_pass(ppl_context& context, int block);
+/// Turns the sums of a frame into means times 256. `scale` makes up for what was not sampled, 256 = 1.0; `block` is the width of a block on the path.
+void turn_sums_into_means(ppl_context& context, uint32_t scale, int block);
 
 }  // namespace ppl

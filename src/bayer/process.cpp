@@ -1,12 +1,11 @@
 #include "bayer/process.h"
 
-#include "bayer/means.h"
 #include "platform/processor.h"
 
 namespace ppl {
 namespace {
 
-/// A new context holds no size, so its first frame always brings a new one.
+/// The size that the context holds may be one that no raw frame can have: none yet, or rows that overlap.
 bool take_size(ppl_context& context, int32_t width, int32_t height, int32_t stride) {
   if (width < 2 || stride < width) return false;
   if (width == context.width && height == context.height && stride == context.stride) return true;
@@ -17,11 +16,9 @@ bool take_size(ppl_context& context, int32_t width, int32_t height, int32_t stri
 
 uint8_t process_bayer(ppl_context& context, uint8_t* source, uint8_t* destination, int32_t width, int32_t height, int32_t stride, Format format) {
   if (!take_size(context, width, height, stride)) return false;
-  ppl_stats_clear(context.statistics);
+  context.statistics = {};
   const bool sse2 = takes_sse2_path(context, source, destination);
-  const bool converted = sse2 ? process_frame<Sse2>(context, source, destination, format) : process_frame<P3>(context, source, destination, format);
-  ppl_stats_post_pass(context, sse2 ? 16 : 8);
-  return converted;
+  return sse2 ? process_frame<Sse2>(context, source, destination, format) : process_frame<P3>(context, source, destination, format);
 }
 
 }  // namespace ppl

@@ -152,7 +152,6 @@ struct ppl_context {
 
   // What frames leave behind.
   uint32_t n_frame;
-  uint32_t chain_stats_scale;
   ppl::Statistics statistics;
   std::array<int32_t, 2> fallback_anim;  ///< position of the moving block, for each path
 
