@@ -24,9 +24,6 @@ struct Growth {
   bool first_row_twice;  ///< one row has no second neighbour to average with and stands twice: the first one, or else the last
 };
 
-/// A length or a place of the chain's picture in the caller's.
-inline int scaled(int size, int decimation) { return decimation < 0 ? size * 2 : size >> decimation; }
-
 /// Rows of a chain as rows of a picture: some of them at 2:1 and 4:1, averages between them at 1:2. `unit` is 1 for bytes, 2 for pairs of U and V.
 template <class P, int unit>
 class FittedRows {

@@ -24,6 +24,9 @@ struct Window {
   int32_t max;
 };
 
+/// A length or a place of the input in the picture.
+inline int32_t scaled(int32_t size, int32_t decimation) { return decimation < 0 ? 2 * size : size >> decimation; }
+
 /// The four samples of a Bayer cell: blue and Gb in the even rows, Gr and red in the odd ones.
 enum Site { site_b, site_gb, site_gr, site_r };
 

@@ -5,6 +5,7 @@
 namespace {
 
 using ppl::is_within;
+using ppl::scaled;
 
 struct Scale {
   int32_t decimation;
@@ -46,8 +47,6 @@ constexpr SizePair size_table[] = {
 };
 // clang-format on
 
-int32_t ppl_scale_by_decimation(int32_t size, int32_t decimation) { return decimation >= 0 ? size >> decimation : size << -decimation; }
-
 bool is_frame_size(int32_t width, int32_t height, int32_t stride) {
   return is_within(width, 2, ppl::max_width) && is_within(height, 2, ppl::max_height) && is_within(stride, 0, ppl::max_width);
 }
@@ -61,8 +60,8 @@ void store_output_size(ppl_context& ctx, int32_t width, int32_t height) {
 
 /// Also computes the output size of an input frame. False, and nothing stored, if no destination could have that size.
 bool store_scale(ppl_context& ctx, const Scale& scale, int32_t input_width, int32_t input_height) {
-  const int64_t width = ppl_scale_by_decimation(input_width, scale.decimation);
-  const int64_t height = int64_t{ppl_scale_by_decimation(input_height, scale.decimation)} + scale.top_black_lines + scale.bottom_black_lines;
+  const int64_t width = scaled(input_width, scale.decimation);
+  const int64_t height = int64_t{scaled(input_height, scale.decimation)} + scale.top_black_lines + scale.bottom_black_lines;
   // Four bytes a pixel is the largest format. A context without an input size has rows of no pixels.
   if (height < 0 || height * std::max<int64_t>(width, 1) * 4 > INT32_MAX) return false;
 
@@ -84,7 +83,7 @@ void store_input_size(ppl_context& ctx, int32_t width, int32_t height, int32_t s
 uint8_t ppl_new_frame_size(ppl_context* ctx, int32_t width, int32_t height, int32_t stride) {
   if (!is_frame_size(width, height, stride)) return 0;
   store_input_size(*ctx, width, height, stride);
-  store_output_size(*ctx, ppl_scale_by_decimation(width, ctx->decimation), ppl_scale_by_decimation(height, ctx->decimation));
+  store_output_size(*ctx, scaled(width, ctx->decimation), scaled(height, ctx->decimation));
   return 1;
 }
 
@@ -103,7 +102,7 @@ uint8_t ppl_new_frame_sizes(ppl_context* ctx, int32_t input_width, int32_t input
              is_within(output_height, p.least_output_height, p.most_output_height);
     });
     if (pair == std::end(size_table)) return 0;
-    const int32_t black_lines = std::max(output_height - ppl_scale_by_decimation(input_height, pair->decimation), 0);
+    const int32_t black_lines = std::max(output_height - scaled(input_height, pair->decimation), 0);
     scale = {pair->decimation, black_lines / 2, black_lines - black_lines / 2};
   }
   if (!is_frame_size(input_width, input_height, input_width) || !store_scale(*ctx, scale, input_width, input_height)) return 0;

@@ -37,10 +37,7 @@ enum class PictureAt { start, end };
 
 /// What the conversion wrote into a plane. Black lines, and a last row or column that it left over, are no part of it. `share` is 2 for chroma, else 1.
 Samples picture_in(const ppl_context& context, const uint8_t* plane, int share, PictureAt place) {
-  const auto converted = [&](int size) {
-    const int even = size / 2 * 2;
-    return (context.decimation < 0 ? 2 * even : even >> context.decimation) / share;
-  };
+  const auto converted = [&](int size) { return scaled(size / 2 * 2, context.decimation) / share; };
   const int pitch = context.out_width / share;
   const int rows = context.out_height / share;
   const int height = std::min(converted(context.height), rows);
@@ -51,7 +48,7 @@ Samples picture_in(const ppl_context& context, const uint8_t* plane, int share, 
 void scale(ppl_context& context, const Samples& source, uint8_t value_if_empty, uint8_t* destination, int width, int height) {
   if (source.width == 0 || source.height == 0) {
     std::memset(destination, value_if_empty, static_cast<size_t>(width) * height);
-  } else if (!context.P3_only && processor_has_sse2()) {
+  } else if (takes_sse2_path(context)) {
     ppl_scale_plane_bilinear<Sse2>(context, source, destination, width, height);
   } else {
     ppl_scale_plane_bilinear<P3>(context, source, destination, width, height);

@@ -21,15 +21,13 @@ struct Layout {
   int black_below;
 };
 
-/// Pictures of interlaced frames stand between black lines, if the frame has room for all of them.
+/// Pictures of interlaced frames that are not enlarged stand between black lines, if the frame has room for all of them.
 inline Layout layout(const ppl_context& context, const Source& source) {
-  const int lines = 2 * source.field_lines;
-  if (context.decimation < 0) return {0, 2 * lines, 0};
-  const int picture = lines >> context.decimation;
+  const int picture = scaled(2 * source.field_lines, context.decimation);
   const int64_t above = context.decimation_top_black_lines;
   const int64_t below = context.decimation_bottom_black_lines;
   const bool has_room = above >= 0 && below >= 0 && above + picture + below <= context.out_height;
-  if (!source.interlaced || !has_room) return {0, picture, 0};
+  if (!source.interlaced || context.decimation < 0 || !has_room) return {0, picture, 0};
   return {context.decimation_top_black_lines, picture, context.decimation_bottom_black_lines};
 }
 
