@@ -14,7 +14,7 @@
 
 static const char usage[] =
     "usage: develop [options] [FILE WIDTH HEIGHT]\n"
-    "  -q 0..14       quality: 3 is the quickest, 0 the best\n"
+    "  -q QUALITY     0 to 3 or 10 to 14: 3 is the quickest, 0 the best; 14 needs -f i420\n"
     "  -m             remove hot and dead pixels (qualities 0, 1 and 2)\n"
     "  -g -32..32     gamma: dark to bright\n"
     "  -s 0..512      saturation, 256 = 1.0\n"
