@@ -7,8 +7,10 @@
 
 namespace ppl {
 
-/// What every Bayer entry does with a frame: takes over its size, converts it on the path that the processor and the buffers allow, and finishes its
-/// statistics. A frame whose size is refused changes nothing.
-uint8_t process_bayer(ppl_context& context, uint8_t* source, uint8_t* destination, int32_t width, int32_t height, int32_t stride, Format format);
+/// What every raw frame goes through first. False, and nothing changes, if the library cannot convert frames of that size.
+bool take_size(ppl_context& context, int32_t width, int32_t height, int32_t stride);
+
+/// Converts a frame of the size that the context has taken, on the path that the processor and the buffers allow.
+bool process_bayer(ppl_context& context, uint8_t* source, uint8_t* destination, Format format);
 
 }  // namespace ppl

@@ -1,7 +1,6 @@
 #include <algorithm>
 #include <cstddef>
 #include <cstring>
-#include <optional>
 
 #include "bayer/process.h"
 #include "platform/processor.h"
@@ -11,26 +10,10 @@
 namespace ppl {
 namespace {
 
-struct RawFrame {
-  uint8_t* samples;
-  int32_t width;
-  int32_t height;
-  int32_t stride;
-};
-
-/// The result of the conversion, or none if the frame's size was refused. Only a refused frame is not counted.
-std::optional<uint8_t> convert(ppl_context& context, const RawFrame& frame, uint8_t* work, Format format) {
-  const uint32_t frames_before = context.n_frame;
-  const uint8_t result = process_bayer(context, frame.samples, work, frame.width, frame.height, frame.stride, format);
-  if (context.n_frame == frames_before) return std::nullopt;
-  return result;
-}
-
-uint8_t convert_and_copy(ppl_context& context, const RawFrame& frame, uint8_t* work, uint8_t* destination, Format format, int pixel_bytes) {
-  const std::optional<uint8_t> result = convert(context, frame, work, format);
-  if (!result) return false;
+bool convert_and_copy(ppl_context& context, uint8_t* source, uint8_t* work, uint8_t* destination, Format format, int pixel_bytes) {
+  const bool converted = process_bayer(context, source, work, format);
   std::copy_n(work, static_cast<size_t>(context.out_pixels) * pixel_bytes, destination);
-  return *result;
+  return converted;
 }
 
 enum class PictureAt { start, end };
@@ -62,24 +45,24 @@ uint8_t ppl_process_blrtoi420_scaling_stride(ppl_context* ctx, uint8_t* source, 
                                              int32_t output_width, int32_t output_height, uint8_t* work) {
   using namespace ppl;
   if (output_width < 2 || output_width > max_scaled_width || output_height < 2) return false;
-  const std::optional<uint8_t> result = convert(*ctx, {source, width, height, stride}, work, Format::i420);
-  if (!result) return false;
+  if (!take_size(*ctx, width, height, stride)) return false;
+  const bool converted = process_bayer(*ctx, source, work, Format::i420);
 
   // The grey picture of a quality that cannot convert is never mirrored.
-  const PictureAt place = *result && ctx->v_mirror ? PictureAt::end : PictureAt::start;
+  const PictureAt place = converted && ctx->v_mirror ? PictureAt::end : PictureAt::start;
   const size_t pixels = static_cast<size_t>(output_width) * output_height;
   const uint8_t* const work_u = work + ctx->out_pixels;
   const uint8_t* const work_v = work_u + ctx->out_pixels_div4;
   scale(*ctx, picture_in(*ctx, work, 1, place), 16, destination, output_width, output_height);
   scale(*ctx, picture_in(*ctx, work_u, 2, place), 128, destination + pixels, output_width / 2, output_height / 2);
   scale(*ctx, picture_in(*ctx, work_v, 2, place), 128, destination + pixels + pixels / 4, output_width / 2, output_height / 2);
-  return *result;
+  return converted;
 }
 
 // The others have the size of the picture in `work`, whatever the caller asks for.
 #define PPL_COPIED(name, format, pixel_bytes)                                                                                                             \
   uint8_t name(ppl_context* ctx, uint8_t* source, int32_t width, int32_t height, int32_t stride, uint8_t* destination, int32_t, int32_t, uint8_t* work) { \
-    return ppl::convert_and_copy(*ctx, {source, width, height, stride}, work, destination, ppl::Format::format, pixel_bytes);                             \
+    return ppl::take_size(*ctx, width, height, stride) && ppl::convert_and_copy(*ctx, source, work, destination, ppl::Format::format, pixel_bytes);       \
   }
 
 PPL_COPIED(ppl_process_blrtoyuyv_scaling_stride, yuyv, 2)
