@@ -37,7 +37,7 @@ inline constexpr Coverage coverage_q13{Coverage::whole_frame, false, 0, 0, 0, 0,
 inline constexpr Coverage coverage_q14{Coverage::sub_windows, true, 2, 2, 2, 24, 12, 0};
 
 /// What sums of the sampled cells have to be multiplied with, 256 = 1.0. `width` and `height` are the sizes as set.
-inline uint32_t scale_of_sums(const Coverage& coverage, int width, int height, int block) {
+inline uint32_t chain_stats_scale(const Coverage& coverage, int width, int height, int block) {
   if (coverage.border_columns == 0) return coverage.fixed_scale;
   const int covered_columns = width - coverage.border_columns * block / 8;
   const int covered_rows = height - coverage.border_rows;

@@ -70,7 +70,7 @@ void run_chain(ppl_context& context, uint8_t* source, uint8_t* destination, Form
   }
   mosaic.finish();
   P::finish();
-  turn_sums_into_means(context, scale_of_sums(coverage, context.width, context.height, P::block), P::block);
+  ppl_stats_post_pass(context, chain_stats_scale(coverage, context.width, context.height, P::block), P::block);
 }
 
 template <class P>

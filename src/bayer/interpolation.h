@@ -108,7 +108,7 @@ class Interpolated {
 
   void make_green(int y, const Green& green) {
     const auto row = [&](int line) { return mosaic_.row(reflect(line, frame.height)); };
-    // Row 1 has its own colour below it on both sides.
+    // Reflection would give row 1 itself; the next row with its colour stands in.
     const uint8_t* const up2 = row(y == 1 ? 3 : y - 2);
     const Neighbourhood rows{up2, row(y - 1), row(y), row(y + 1), row(y + 2)};
     interpolate_green<P>(rows, first_column(y), frame.width, frame.context.CFA_T1_threshold, green.samples, green.difference);

@@ -27,7 +27,7 @@ void finish_cells(Triple& means, uint32_t& cells, uint32_t scale) {
 
 }  // namespace
 
-void turn_sums_into_means(ppl_context& context, uint32_t scale, int block) {
+void ppl_stats_post_pass(ppl_context& context, uint32_t scale, int block) {
   Statistics& s = context.statistics;
   const Triple norm = sub_window_norm(context, block);
   const uint32_t pixels = context.width * context.height;

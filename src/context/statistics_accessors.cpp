@@ -10,7 +10,8 @@ Triple ppl_means_central4_result;
 Triple ppl_means_central8_result;
 Triple ppl_means_central16_result;
 
-constexpr int quality_without_sub_windows = 3;
+/// It has no sub-windows. Quality 13 has none either, but there the means of the centre are 0.
+constexpr int quality_of_whole_frames = 3;
 
 /// Sum over a rectangle of windows.
 uint32_t sum(const ppl_context& ctx, int colour, int first_row, int last_row, int first_column, int last_column) {
@@ -27,7 +28,7 @@ uint32_t sum_of_centre(const ppl_context& ctx, int colour) { return sum(ctx, col
 
 /// The mean over all windows, where a central one counts `centre_weight` times and those around the centre twice.
 const uint32_t* ppl_rgb_means_central_weighted(ppl_context& ctx, uint32_t centre_weight, Triple& result) {
-  if (ctx.quality == quality_without_sub_windows) return ctx.statistics.rgb_means_whole_frame.data();
+  if (ctx.quality == quality_of_whole_frames) return ctx.statistics.rgb_means_whole_frame.data();
   for (int colour = 0; colour < 3; ++colour) {
     const uint32_t centre = sum_of_centre(ctx, colour);
     const uint32_t ring = sum(ctx, colour, 1, 4, 1, 6) - centre;
@@ -40,7 +41,7 @@ const uint32_t* ppl_rgb_means_central_weighted(ppl_context& ctx, uint32_t centre
 }  // namespace
 
 const uint32_t* ppl_rgb_means_whole_frame_4pts(ppl_context* ctx) {
-  if (ctx->quality == quality_without_sub_windows) return ctx->statistics.rgb_means_whole_frame.data();
+  if (ctx->quality == quality_of_whole_frames) return ctx->statistics.rgb_means_whole_frame.data();
   for (int colour = 0; colour < 3; ++colour) ppl_means_4pts_result[colour] = sum_of_centre(*ctx, colour) / 4;
   return ppl_means_4pts_result.data();
 }
