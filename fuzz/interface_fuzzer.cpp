@@ -453,9 +453,9 @@ class Caller {
     const Buffer raw = source(source_bytes);
     const Buffer picture = buffer(bytes);
     conversion.convert(context_, raw.data(), picture.data(), size.width, size.height);
-    if (size.width <= 0 || size.height <= 0 || !fits_convenience(raw) || !fits_convenience(picture)) return;
+    if (!is_bayer_size(size, stride) || !fits_convenience(raw) || !fits_convenience(picture)) return;
+    took_size(size, stride);
     output_ = input_.scaled(conversion.decimation);
-    if (is_bayer_size(size, stride)) took_size(size, stride);
   }
 
   /// What a conversion of YUV frames writes. Nothing if it refuses the sizes.

@@ -61,6 +61,8 @@ TEST_F(ConvenienceConversions, OfRawFrames) {
       const GuardedBuffer source = noise(stride * height, 1);
       const GuardedBuffer destination = noise(expected.size(), 2);
       ppl_set_decimation(ctx_, 2, 1, 1);
+      EXPECT_FALSE(c.forms[i](ctx_, source.data(), destination.data(), 1, height));
+      EXPECT_EQ(ppl_decimation(ctx_), 2);
       EXPECT_TRUE(c.forms[i](ctx_, source.data(), destination.data(), width, height));
       EXPECT_TRUE(bytes_of(destination) == bytes_of(expected));
       EXPECT_EQ(ppl_decimation(ctx_), decimations[i]);

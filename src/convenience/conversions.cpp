@@ -38,10 +38,11 @@ struct RawFrame {
 
 uint8_t convert(ppl_context& context, const RawFrame& frame, int32_t decimation, Format format, uint8_t* destination) {
   const auto convert_frame = [&] {
-    ppl_set_decimation(&context, decimation, 0, 0);
     // A width that is too large for this product is refused in any case.
     const auto stride = static_cast<int32_t>(int64_t{frame.row_distance} * frame.width);
-    return take_size(context, frame.width, frame.height, stride) && process_bayer(context, frame.samples, destination, format);
+    if (!take_size(context, frame.width, frame.height, stride)) return false;
+    ppl_set_decimation(&context, decimation, 0, 0);
+    return process_bayer(context, frame.samples, destination, format);
   };
   const auto fall_back = [&] {
     if (frame.width <= 0 || frame.height <= 0) return;
