@@ -61,7 +61,8 @@ void ppl_reset_all_controls(ppl_context* ctx);
  *   YUYV, UYVY  2 * n bytes
  *   RGB24       3 * n bytes: blue, green, red; the bottom row comes first
  *   RGB32       4 * n bytes: blue, green, red, 0; the bottom row comes first
- * Rows have no padding. An odd last column or row of the input is ignored; what the destination holds for it is left as it was.
+ * Rows have no padding. An odd last column or row of the input is ignored, in YUYV and UYVY also an odd last column of the output; what the destination holds
+ * for it is left as it was.
  */
 
 /* Input size in pixels and distance of its rows in bytes. Width 2 to 1280, height 2 to 1024, stride 0 to 1280. */
@@ -69,7 +70,9 @@ uint8_t ppl_new_frame_size(ppl_context* ctx, int32_t width, int32_t height, int3
 
 /*
  * Scale of the output: 0 full size (default), 1 half, 2 a quarter, -1 double width and height. The black lines enlarge the output height until the next
- * ppl_new_frame_size; only conversions of interlaced frames draw them. Refused if the output would be lower than 0 rows or reach 2 GB.
+ * ppl_new_frame_size; only conversions of interlaced frames draw them, and not at double size. Refused if the output would be lower than 0 rows or reach 2 GB.
+ *
+ * THE VALUES THAT ARE SET ALREADY CHANGE NOTHING, even if a new frame size has dropped the black lines since.
  */
 uint8_t ppl_set_decimation(ppl_context* ctx, int32_t decimation, int32_t top_black_lines, int32_t bottom_black_lines);
 int32_t ppl_decimation(ppl_context* ctx);
@@ -107,7 +110,7 @@ uint8_t ppl_new_frame_sizes(ppl_context* ctx, int32_t input_width, int32_t input
  *   12      sharpened grey picture of the raw samples
  *   13      grey picture of the raw samples; I420 and RGB24 only
  *   14      averages with smoothed colours; I420, YUYV and UYVY only
- *    4, 9   raw samples as they are, in grey; the conversion returns 0
+ *    4, 9   raw samples as they are, in grey, at full size and (not in RGB24) at half; the conversion returns 0
  *    5 - 8  nothing is written, as with a quality that the output format lacks; the conversion returns 1
  */
 int32_t ppl_quality(ppl_context* ctx);
@@ -333,9 +336,14 @@ void ppl_reset_mean_collection(ppl_context* ctx);
 
 const uint32_t* ppl_rgb_means_whole_frame(ppl_context* ctx);
 
-/* 48 means, 8 windows across and 6 down, row by row from the top left of the raw frame. All 0 in qualities 3 and 13. */
+/*
+ * 48 means, 8 windows across and 6 down, row by row from the top left of the raw frame. All 0 in qualities 3 and 13. They are rough: those of an
+ * even surface differ, the more the smaller the frame, so compare a window with itself in earlier frames.
+ */
 const uint32_t* ppl_rgb_means_sub_windows(ppl_context* ctx);
 const uint32_t* ppl_rgb_means_all_sub_windows(ppl_context* ctx);
+
+/* Not a mean, but the sum of what no window covers, divided by the size of one window. */
 const uint32_t* ppl_rgb_means_outside_all_sub_windows(ppl_context* ctx);
 
 /* Returns 48; writes 8 and 6. */
@@ -343,7 +351,7 @@ int32_t ppl_n_sub_windows(ppl_context* ctx, int32_t* columns, int32_t* rows);
 
 /*
  * Means of the frame's centre: of the four central windows, or of all windows with these four weighted 4, 8 or 16 times. Computed by the call into memory that
- * ALL CONTEXTS SHARE: callers take turns and copy the result at once. At quality 3 they are the means of the whole frame.
+ * ALL CONTEXTS SHARE: callers take turns and copy the result at once. While quality 3 is set, they are the means of the whole frame.
  */
 const uint32_t* ppl_rgb_means_whole_frame_4pts(ppl_context* ctx);
 const uint32_t* ppl_rgb_means_whole_frame_central4(ppl_context* ctx);
@@ -361,7 +369,7 @@ const uint32_t* ppl_r_histogram(ppl_context* ctx);
 const uint32_t* ppl_g_histogram(ppl_context* ctx);
 const uint32_t* ppl_b_histogram(ppl_context* ctx);
 
-/* Frames converted so far, raw and YUV. */
+/* Frames so far, raw and YUV, whose sizes were not refused. */
 uint32_t ppl_n_frame(ppl_context* ctx);
 
 /*
@@ -421,7 +429,7 @@ uint8_t ppl_process_blrtorgb32(ppl_context* ctx, uint8_t* source, uint8_t* desti
 
 /*
  * The same through a buffer of the caller: work holds what the destination of the functions above holds. It decides about the fast path in place of the
- * destination.
+ * destination. Whatever work holds is passed on, also where the quality writes nothing.
  *
  * I420: the picture in work is scaled to output_width x output_height, 2x2 to 4096 columns and any height; the destination holds an I420 picture of that size.
  */
@@ -463,7 +471,7 @@ uint8_t ppl_process_uyvyyyyytoi420(ppl_context* ctx, const uint8_t* source, uint
 uint8_t ppl_process_yuyvyyyytoi420(ppl_context* ctx, const uint8_t* source, uint8_t* destination, int32_t input_width, int32_t input_height,
                                    int32_t output_width, int32_t output_height);
 
-/* CONVERTS NOTHING and returns 0. */
+/* CONVERTS NOTHING and returns 0, but takes over the sizes and counts the frame like the others. */
 uint8_t ppl_process_rgb24torgb32(ppl_context* ctx, const uint8_t* source, uint8_t* destination, int32_t input_width, int32_t input_height, int32_t output_width,
                                  int32_t output_height);
 
@@ -492,7 +500,7 @@ uint8_t ppl_process_intluyvytorgb24(ppl_context* ctx, const uint8_t* reference, 
  */
 
 /*
- * Raw frames. The end of the name says how large the picture becomes, and that decimation stays set for later frames:
+ * Raw frames. The end of the name says how large the picture becomes. That decimation stays set for later frames, unless a stand-in was written.
  *   (nothing)          full size
  *   _deci_2_1          half width and height
  *   _intp_1_2          double width and height
