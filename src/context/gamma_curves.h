@@ -12,7 +12,7 @@ inline constexpr int gamma_curves = 65;
 
 using GammaCurves = std::array<ToneTable, gamma_curves>;
 
-/// Computed when the library is built. A caller may replace the curves, for all contexts; they are for RGB and for YUV.
+/// A caller may replace the curves, for all contexts; they are for RGB and for YUV.
 extern GammaCurves ppl_gamma_tables65x256;
 extern GammaCurves ppl_gamma_tables65x256_16_235;
 

@@ -1,5 +1,5 @@
 #!/bin/sh
-# Installs the library from a build folder into a new place, and builds and runs programs that use it from there. Usage: run.sh BUILD_FOLDER
+# Installs the library from a build folder into a new place, and builds and runs programs that use it from there. EMULATOR runs those for other processors. Usage: run.sh BUILD_FOLDER
 set -e
 programs=$(dirname "$0")
 new=$(mktemp -d)
@@ -9,8 +9,8 @@ cmake --install "$1" --prefix "$new/installed"
 echo "With CMake"
 cmake -S "$programs" -B "$new/build" -DCMAKE_PREFIX_PATH="$new/installed"
 cmake --build "$new/build"
-"$new/build/c_program"
-"$new/build/cpp_program"
+$EMULATOR "$new/build/c_program"
+$EMULATOR "$new/build/cpp_program"
 
 echo "With pkg-config"
 PKG_CONFIG_PATH=$(dirname "$(find "$new/installed" -name ppl.pc)")
@@ -19,5 +19,5 @@ LD_LIBRARY_PATH=$(pkg-config --variable=libdir ppl)
 export LD_LIBRARY_PATH
 $CC $CFLAGS "$programs/program.c" $(pkg-config --cflags --libs ppl) -o "$new/c_program"
 $CXX $CXXFLAGS "$programs/program.cpp" $(pkg-config --cflags --libs ppl) -o "$new/cpp_program"
-"$new/c_program"
-"$new/cpp_program"
+$EMULATOR "$new/c_program"
+$EMULATOR "$new/cpp_program"
