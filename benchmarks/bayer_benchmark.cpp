@@ -11,7 +11,8 @@
 
 #include "ppl.h"
 
-/// How long each chain takes, as a multiple of the fastest thing that could correct a frame: one table look-up for every sample.
+/// How long each chain takes, as a multiple of the fastest thing that could correct a frame: one table look-up for
+/// every sample.
 namespace {
 
 constexpr int width = 1280;
@@ -37,8 +38,10 @@ Buffer raw_frame() {
   return frame;
 }
 
-/// Aligned, because a loop that happens to lie across a boundary of the instruction cache takes twice as long and would flatter the chains.
-[[gnu::noinline, gnu::aligned(64)]] void look_up(const uint8_t* from, const std::array<uint8_t, 256>& table, uint8_t* to) {
+/// Aligned, because a loop that happens to lie across a boundary of the instruction cache takes twice as long and would
+/// flatter the chains.
+[[gnu::noinline, gnu::aligned(64)]] void look_up(const uint8_t* from, const std::array<uint8_t, 256>& table,
+                                                 uint8_t* to) {
   for (int i = 0; i < width * height; ++i) to[i] = table[from[i]];
 }
 
@@ -88,7 +91,8 @@ void convert(benchmark::State& state, Process process, const Case& c, bool p3_on
   const Buffer picture = allocate(width * height * 4);
   const auto start = Clock::now();
   for (auto _ : state) process(context, frame.get(), picture.get(), width, height, width);
-  const double seconds = std::chrono::duration<double>(Clock::now() - start).count() / static_cast<double>(state.iterations());
+  const double seconds =
+      std::chrono::duration<double>(Clock::now() - start).count() / static_cast<double>(state.iterations());
   state.counters["look_ups"] = seconds / look_up_time();
   ppl_free(context);
 }

@@ -12,7 +12,8 @@
 #include "ppl.h"
 #include "yuv/process.h"
 
-/// Each conversion of a 1280 x 1024 frame that is already YUV. The counter `copies` says how many times longer it takes than copying its input and its picture.
+/// Each conversion of a 1280 x 1024 frame that is already YUV. The counter `copies` says how many times longer it takes
+/// than copying its input and its picture.
 namespace {
 
 using namespace ppl::yuv;
@@ -52,9 +53,12 @@ Buffer filled_buffer(size_t size) {
 }
 
 void convert(benchmark::State& state, const Conversion& conversion, int decimation, bool p3_only) {
-  const Sizes sizes = {width, height, decimation < 0 ? 2 * width : width >> decimation, decimation < 0 ? 2 * height : height >> decimation};
+  const Sizes sizes = {width, height, decimation < 0 ? 2 * width : width >> decimation,
+                       decimation < 0 ? 2 * height : height >> decimation};
   const size_t pixels = static_cast<size_t>(sizes.output_width) * static_cast<size_t>(sizes.output_height);
-  const size_t picture_size = conversion.output == Output::i420 ? pixels * 3 / 2 : conversion.output == Output::rgb24 ? pixels * 3 : pixels * 2;
+  const size_t picture_size = conversion.output == Output::i420    ? pixels * 3 / 2
+                              : conversion.output == Output::rgb24 ? pixels * 3
+                                                                   : pixels * 2;
   const size_t frame_size = width * height * (conversion.input == Input::uyvyyyyy ? 3 : 4) / 2;
   const size_t input_size = conversion.fields == 1 ? frame_size : frame_size / 2;
   std::vector<Buffer> inputs;
@@ -105,7 +109,9 @@ int main(int argc, char** argv) {
     for (const Conversion& conversion : conversions) {
       for (const bool p3_only : {false, true}) {
         const std::string name = std::string(conversion.name) + "/" + scale.name + (p3_only ? "/p3" : "/sse2");
-        benchmark::RegisterBenchmark(name.c_str(), convert, conversion, scale.decimation, p3_only)->UseManualTime()->Unit(benchmark::kMicrosecond);
+        benchmark::RegisterBenchmark(name.c_str(), convert, conversion, scale.decimation, p3_only)
+            ->UseManualTime()
+            ->Unit(benchmark::kMicrosecond);
       }
     }
   }

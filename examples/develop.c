@@ -93,9 +93,11 @@ static void convert(ppl_context* camera, uint8_t* raw, const char* format, int w
   if (!strcmp(format, "rgb24")) {
     done = ppl_process_blrtorgb24(camera, raw, rgb, width, height, width);
   } else if (!strcmp(format, "yuyv")) {
-    done = ppl_process_blrtoyuyv(camera, raw, picture, width, height, width) && ppl_process_yuyvtorgb24(camera, picture, rgb, width, height, width, height);
+    done = ppl_process_blrtoyuyv(camera, raw, picture, width, height, width) &&
+           ppl_process_yuyvtorgb24(camera, picture, rgb, width, height, width, height);
   } else if (!strcmp(format, "uyvy")) {
-    done = ppl_process_blrtouyvy(camera, raw, picture, width, height, width) && ppl_process_uyvytorgb24(camera, picture, rgb, width, height, width, height);
+    done = ppl_process_blrtouyvy(camera, raw, picture, width, height, width) &&
+           ppl_process_uyvytorgb24(camera, picture, rgb, width, height, width, height);
   } else if (!strcmp(format, "i420")) {
     done = ppl_process_blrtoi420(camera, raw, picture, width, height, width);
     i420_to_yuyv(picture, width, height, yuyv);
@@ -114,7 +116,8 @@ static void put_number(uint8_t* to, uint32_t number) {
   for (int i = 0; i < 4; ++i) to[i] = (uint8_t)(number >> 8 * i);
 }
 
-/* RGB24 is what a BMP file holds: blue, green, red, from the lowest row up. Only its rows are padded to multiples of 4 bytes. */
+/* RGB24 is what a BMP file holds: blue, green, red, from the lowest row up. Only its rows are padded to multiples of 4
+ * bytes. */
 static void write_bmp(const char* name, const uint8_t* rgb, int width, int height) {
   const uint32_t row = (uint32_t)width * 3, padding = (4 - row % 4) % 4;
   uint8_t header[54] = {'B', 'M', [10] = 54, [14] = 40, [26] = 1, [28] = 24};
@@ -170,7 +173,8 @@ int main(int argc, char** argv) {
     if (!ppl_new_frame_size(camera, width, height, width)) fail("the size is out of range");
     raw = allocate((size_t)width * height);
     FILE* const file = fopen(argv[optind], "rb");
-    if (!file || fread(raw, 1, (size_t)width * height, file) != (size_t)width * height) fail("can't read that many samples");
+    if (!file || fread(raw, 1, (size_t)width * height, file) != (size_t)width * height)
+      fail("can't read that many samples");
     fclose(file);
   } else if (argc != optind) {
     fail("a file needs a width and a height");

@@ -8,7 +8,8 @@
 
 #include "ppl.h"
 
-/// Calls the whole interface in any order and with any values, as a caller may who keeps to the documentation: all buffers are exactly as large as it says.
+/// Calls the whole interface in any order and with any values, as a caller may who keeps to the documentation: all
+/// buffers are exactly as large as it says.
 namespace {
 
 // ---- Everything but conversions and geometry, by its shape ----
@@ -59,9 +60,15 @@ constexpr int32_t (*getters[])(ppl_context*) = {ppl_decimation,
                                                 ppl_qual_B_max,
                                                 ppl_qAE_RGB_min,
                                                 ppl_qAE_RGB_max};
-constexpr uint32_t (*unsigned_getters[])(ppl_context*) = {ppl_sensor_type, ppl_n_qual_2x2_whole_frame, ppl_n_qAE_2x2_whole_frame, ppl_n_frame};
-constexpr uint8_t (*switches[])(ppl_context*) = {
-    ppl_h_mirror, ppl_v_mirror, ppl_P3_only, ppl_medium_filter_enabled, ppl_enable_medium_filter, ppl_disable_medium_filter, ppl_mean_collection};
+constexpr uint32_t (*unsigned_getters[])(ppl_context*) = {ppl_sensor_type, ppl_n_qual_2x2_whole_frame,
+                                                          ppl_n_qAE_2x2_whole_frame, ppl_n_frame};
+constexpr uint8_t (*switches[])(ppl_context*) = {ppl_h_mirror,
+                                                 ppl_v_mirror,
+                                                 ppl_P3_only,
+                                                 ppl_medium_filter_enabled,
+                                                 ppl_enable_medium_filter,
+                                                 ppl_disable_medium_filter,
+                                                 ppl_mean_collection};
 constexpr void (*resets[])(ppl_context*) = {ppl_reset_quality,
                                             ppl_reset_mirrors,
                                             ppl_reset_P3_only,
@@ -116,7 +123,8 @@ constexpr uint8_t (*setters[])(ppl_context*, int32_t) = {ppl_set_quality,
                                                          ppl_set_sat,
                                                          ppl_set_hue,
                                                          ppl_set_gamma};
-constexpr uint8_t (*switch_setters[])(ppl_context*, uint8_t) = {ppl_set_h_mirror, ppl_set_v_mirror, ppl_set_P3_only, ppl_set_mean_collection};
+constexpr uint8_t (*switch_setters[])(ppl_context*, uint8_t) = {ppl_set_h_mirror, ppl_set_v_mirror, ppl_set_P3_only,
+                                                                ppl_set_mean_collection};
 constexpr uint8_t (*pair_setters[])(ppl_context*, int32_t, int32_t) = {ppl_set_sat_hue,
                                                                        ppl_set_contrast_xy,
                                                                        ppl_set_qual_BmGb_min_max,
@@ -127,19 +135,24 @@ constexpr uint8_t (*pair_setters[])(ppl_context*, int32_t, int32_t) = {ppl_set_s
                                                                        ppl_set_qual_G_min_max,
                                                                        ppl_set_qual_B_min_max,
                                                                        ppl_set_qAE_RGB_min_max};
-constexpr uint8_t (*triple_setters[])(ppl_context*, int32_t, int32_t, int32_t) = {ppl_set_rgb_gain, ppl_set_rgb_delta, ppl_set_quals_rgb_gain};
-constexpr const uint8_t* (*tables[])(ppl_context*) = {ppl_contrast_table,           ppl_rgb_gamma_table, ppl_yuv_gamma_table, ppl_rgb_contrast_gamma_table,
-                                                      ppl_yuv_contrast_gamma_table, ppl_r_dekneel_table, ppl_g_dekneel_table, ppl_b_dekneel_table};
+constexpr uint8_t (*triple_setters[])(ppl_context*, int32_t, int32_t, int32_t) = {ppl_set_rgb_gain, ppl_set_rgb_delta,
+                                                                                  ppl_set_quals_rgb_gain};
+constexpr const uint8_t* (*tables[])(ppl_context*) = {
+    ppl_contrast_table,           ppl_rgb_gamma_table, ppl_yuv_gamma_table, ppl_rgb_contrast_gamma_table,
+    ppl_yuv_contrast_gamma_table, ppl_r_dekneel_table, ppl_g_dekneel_table, ppl_b_dekneel_table};
 constexpr const uint32_t* (*means[])(ppl_context*) = {
     ppl_rgb_means_whole_frame,           ppl_rgb_means_all_sub_windows,      ppl_rgb_means_outside_all_sub_windows,
     ppl_rgb_means_whole_frame_4pts,      ppl_rgb_means_whole_frame_central4, ppl_rgb_means_whole_frame_central8,
     ppl_rgb_means_whole_frame_central16, ppl_qual_rgb_means_whole_frame,     ppl_qAE_rgb_means_whole_frame};
 constexpr const uint32_t* (*histograms[])(ppl_context*) = {ppl_r_histogram, ppl_g_histogram, ppl_b_histogram};
-constexpr uint8_t (*table_copies_in[])(ppl_context*, const uint8_t*) = {ppl_copy_contrast_table,  ppl_copy_rgb_gamma_table, ppl_copy_yuv_gamma_table,
-                                                                        ppl_copy_r_dekneel_table, ppl_copy_g_dekneel_table, ppl_copy_b_dekneel_table};
-constexpr uint8_t (*curve_copies_in[])(ppl_context*, const uint8_t*) = {ppl_copy_gamma_tables65x256, ppl_copy_gamma_tables65x256_16_235};
+constexpr uint8_t (*table_copies_in[])(ppl_context*, const uint8_t*) = {
+    ppl_copy_contrast_table,  ppl_copy_rgb_gamma_table, ppl_copy_yuv_gamma_table,
+    ppl_copy_r_dekneel_table, ppl_copy_g_dekneel_table, ppl_copy_b_dekneel_table};
+constexpr uint8_t (*curve_copies_in[])(ppl_context*, const uint8_t*) = {ppl_copy_gamma_tables65x256,
+                                                                        ppl_copy_gamma_tables65x256_16_235};
 constexpr uint8_t (*table_copies_out[])(ppl_context*, uint8_t*) = {ppl_get_rgb_gamma_table, ppl_get_yuv_gamma_table};
-constexpr uint8_t (*curve_copies_out[])(ppl_context*, uint8_t*) = {ppl_get_gamma_tables65x256, ppl_get_gamma_tables65x256_16_235};
+constexpr uint8_t (*curve_copies_out[])(ppl_context*, uint8_t*) = {ppl_get_gamma_tables65x256,
+                                                                   ppl_get_gamma_tables65x256_16_235};
 
 // ---- Conversions ----
 
@@ -153,7 +166,9 @@ struct Size {
     constexpr int64_t limit = 1 << 28;
     return std::clamp(width, -limit, limit) * std::clamp(height, -limit, limit);
   }
-  Size scaled(int decimation) const { return decimation < 0 ? Size{width * 2, height * 2} : Size{width >> decimation, height >> decimation}; }
+  Size scaled(int decimation) const {
+    return decimation < 0 ? Size{width * 2, height * 2} : Size{width >> decimation, height >> decimation};
+  }
 };
 
 enum Format { i420, packed, rgb24, rgb32 };
@@ -179,9 +194,10 @@ constexpr struct {
                          {ppl_process_blrtorgb24, ppl_process_blrtorgb24_scaling_stride, rgb24},
                          {ppl_process_blrtorgb32, ppl_process_blrtorgb32_scaling_stride, rgb32}};
 
-#define FIVE_SIZES(name, format)                                                                                                      \
-  {name, format, 0, 1}, {name##_deci_2_1, format, 1, 1}, {name##_intp_1_2, format, -1, 1}, {name##_intp_1_2_stride, format, -1, 2}, { \
-    name##_intp_1_4_stride, format, -1, 4                                                                                             \
+#define FIVE_SIZES(name, format)                                                           \
+  {name, format, 0, 1}, {name##_deci_2_1, format, 1, 1}, {name##_intp_1_2, format, -1, 1}, \
+      {name##_intp_1_2_stride, format, -1, 2}, {                                           \
+    name##_intp_1_4_stride, format, -1, 4                                                  \
   }
 
 constexpr struct {
@@ -189,8 +205,9 @@ constexpr struct {
   Format format;
   int decimation;
   int stride;  ///< in widths
-} bayer_conveniences[] = {FIVE_SIZES(BaylorToI420MMX, i420), FIVE_SIZES(BaylorToYUYVMMX, packed), FIVE_SIZES(BaylorToUYVYMMX, packed),
-                          FIVE_SIZES(BaylorToRGB24MMX, rgb24), FIVE_SIZES(BaylorToRGB32MMX, rgb32)};
+} bayer_conveniences[] = {FIVE_SIZES(BaylorToI420MMX, i420), FIVE_SIZES(BaylorToYUYVMMX, packed),
+                          FIVE_SIZES(BaylorToUYVYMMX, packed), FIVE_SIZES(BaylorToRGB24MMX, rgb24),
+                          FIVE_SIZES(BaylorToRGB32MMX, rgb32)};
 
 constexpr struct {
   decltype(&YUYVToI420MMX) convert;
@@ -220,10 +237,12 @@ constexpr struct {
   Format format;
   bool convenience;
 } interlaced_conversions[] = {
-    {ppl_process_intlyuyvtoyuyv, packed, false},        {ppl_process_intluyvytouyvy, packed, false},        {ppl_process_intlyuyvtoi420, i420, false},
-    {ppl_process_intluyvytoi420, i420, false},          {ppl_process_intlyuyvtorgb24, rgb24, false},        {ppl_process_intluyvytorgb24, rgb24, false},
-    WITH_AND_WITHOUT_MOTION(IntlYUYVToYUYVMMX, packed), WITH_AND_WITHOUT_MOTION(IntlUYVYToUYVYMMX, packed), WITH_AND_WITHOUT_MOTION(IntlUYVYToYUYVMMX, packed),
-    WITH_AND_WITHOUT_MOTION(IntlYUYVToUYVYMMX, packed), WITH_AND_WITHOUT_MOTION(IntlYUYVToI420MMX, i420),   WITH_AND_WITHOUT_MOTION(IntlUYVYToI420MMX, i420),
+    {ppl_process_intlyuyvtoyuyv, packed, false},        {ppl_process_intluyvytouyvy, packed, false},
+    {ppl_process_intlyuyvtoi420, i420, false},          {ppl_process_intluyvytoi420, i420, false},
+    {ppl_process_intlyuyvtorgb24, rgb24, false},        {ppl_process_intluyvytorgb24, rgb24, false},
+    WITH_AND_WITHOUT_MOTION(IntlYUYVToYUYVMMX, packed), WITH_AND_WITHOUT_MOTION(IntlUYVYToUYVYMMX, packed),
+    WITH_AND_WITHOUT_MOTION(IntlUYVYToYUYVMMX, packed), WITH_AND_WITHOUT_MOTION(IntlYUYVToUYVYMMX, packed),
+    WITH_AND_WITHOUT_MOTION(IntlYUYVToI420MMX, i420),   WITH_AND_WITHOUT_MOTION(IntlUYVYToI420MMX, i420),
     WITH_AND_WITHOUT_MOTION(IntlYUYVToRGB24MMX, rgb24), WITH_AND_WITHOUT_MOTION(IntlUYVYToRGB24MMX, rgb24)};
 
 /// Input and output sizes that the table of ppl_new_frame_sizes knows, or nearly.
@@ -233,7 +252,8 @@ constexpr int table_rows[] = {1024, 960, 576, 480, 300, 288, 240, 144, 120};
 /// A buffer that ends where the documentation says, at any alignment. Even an empty one has an address.
 class Buffer {
  public:
-  Buffer(int64_t size, int misalignment, uint8_t fill) : memory_(new uint8_t[static_cast<size_t>(size + misalignment)]), data_(memory_.get() + misalignment) {
+  Buffer(int64_t size, int misalignment, uint8_t fill)
+      : memory_(new uint8_t[static_cast<size_t>(size + misalignment)]), data_(memory_.get() + misalignment) {
     std::fill_n(data_, size, fill);
   }
 
@@ -339,8 +359,8 @@ class Caller {
   }
 
   bool set_decimation(int32_t decimation, int32_t top, int32_t bottom) {
-    const bool same =
-        decimation == ppl_decimation(context_) && top == ppl_decimation_top_black_lines(context_) && bottom == ppl_decimation_bottom_black_lines(context_);
+    const bool same = decimation == ppl_decimation(context_) && top == ppl_decimation_top_black_lines(context_) &&
+                      bottom == ppl_decimation_bottom_black_lines(context_);
     if (!ppl_set_decimation(context_, decimation, top, bottom)) return false;
     if (!same) output_ = with_black_lines(context_, input_);
     return true;
@@ -363,7 +383,10 @@ class Caller {
         }
         return;
       }
-      case 1: set_decimation(data_.ConsumeIntegralInRange(-2, 3), data_.ConsumeIntegralInRange(-30, 30), data_.ConsumeIntegralInRange(-30, 30)); return;
+      case 1:
+        set_decimation(data_.ConsumeIntegralInRange(-2, 3), data_.ConsumeIntegralInRange(-30, 30),
+                       data_.ConsumeIntegralInRange(-30, 30));
+        return;
       case 2: set_decimation(data_.ConsumeIntegralInRange(-2, 3), value(), value()); return;
       case 3: {
         const Size output = any_size();
@@ -388,7 +411,8 @@ class Caller {
   // ---- Frames ----
 
   static bool is_bayer_size(Size size, int64_t stride) {
-    return size.width >= 2 && size.width <= 1280 && size.height >= 2 && size.height <= 1024 && stride >= size.width && stride <= 1280;
+    return size.width >= 2 && size.width <= 1280 && size.height >= 2 && size.height <= 1024 && stride >= size.width &&
+           stride <= 1280;
   }
 
   /// What a conversion of raw frames writes. Nothing if it refuses the size.
@@ -429,14 +453,16 @@ class Caller {
     const Size output = any_size();
     const int64_t stride = data_.ConsumeBool() ? size.width : value();
     const bool scales = conversion.format == i420;
-    const bool accepted = is_bayer_size(size, stride) && (!scales || (output.width >= 2 && output.width <= 4096 && output.height >= 2));
+    const bool accepted =
+        is_bayer_size(size, stride) && (!scales || (output.width >= 2 && output.width <= 4096 && output.height >= 2));
     const int64_t work_bytes = accepted ? bytes_of(conversion.format, bayer_output(size, stride)) : 0;
     const int64_t bytes = !accepted ? 0 : scales ? bytes_of(i420, output) : work_bytes;
     if (!is_sensible(work_bytes) || !is_sensible(bytes)) return;
     const Buffer raw = source(accepted ? stride * size.height : 0);
     const Buffer work = buffer(work_bytes);
     const Buffer picture = buffer(bytes);
-    conversion.scale(context_, raw.data(), size.width, size.height, stride, picture.data(), output.width, output.height, work.data());
+    conversion.scale(context_, raw.data(), size.width, size.height, stride, picture.data(), output.width, output.height,
+                     work.data());
     if (accepted) took_size(size, stride);
   }
 
@@ -504,8 +530,10 @@ class Caller {
     const Buffer even = source(field_bytes);
     const Buffer odd = source(field_bytes);
     const Buffer to = buffer(bytes);
-    conversion.convert(context_, reference.data(), even.data(), odd.data(), to.data(), input.width, input.height, output.width, output.height);
-    const bool fit = fits_convenience(reference) && fits_convenience(even) && fits_convenience(odd) && fits_convenience(to);
+    conversion.convert(context_, reference.data(), even.data(), odd.data(), to.data(), input.width, input.height,
+                       output.width, output.height);
+    const bool fit =
+        fits_convenience(reference) && fits_convenience(even) && fits_convenience(odd) && fits_convenience(to);
     if (!conversion.convenience || fit) took_yuv_sizes(input, output);
   }
 

@@ -8,13 +8,15 @@
  *
  * These rules hold for every function, unless its own comment says otherwise:
  *
- * - A uint8_t result is 1 for success and 0 for refusal. A refused call changes nothing. Where a comment says "keeps a refused value", the getter reports that
- *   value from then on, but frames are converted with the last accepted one until another is accepted.
+ * - A uint8_t result is 1 for success and 0 for refusal. A refused call changes nothing. Where a comment says "keeps a
+ * refused value", the getter reports that value from then on, but frames are converted with the last accepted one until
+ * another is accepted.
  * - A uint8_t argument or control is a switch: 0 is off, anything else is on.
  * - No pointer may be null, and a context is one that ppl_init returned and ppl_free has not taken back.
  * - One call at a time on a context. Different contexts may be used by different threads at the same time.
  * - Nothing allocates memory. Only the functions that convert frames use floating-point or SIMD registers.
- * - A pointer that a getter returns stays the same while the context is taken. What it points at changes with the next frame, setter or reset.
+ * - A pointer that a getter returns stays the same while the context is taken. What it points at changes with the next
+ * frame, setter or reset.
  */
 #ifndef PPL_H
 #define PPL_H
@@ -34,43 +36,48 @@ typedef struct ppl_context ppl_context;
 
 /* ---- Life cycle ---- */
 
-/* Module entry of a driver: makes all eight contexts free and clears them, whoever holds them. Uses neither argument, returns 0. Not needed elsewhere. */
+/* Module entry of a driver: makes all eight contexts free and clears them, whoever holds them. Uses neither argument,
+ * returns 0. Not needed elsewhere. */
 int32_t DriverEntry(void* driver, void* registry_path);
 
 /* Module exit of a driver: does nothing, returns 0. */
 int32_t DllUnload(void);
 
 /*
- * Takes one of the eight contexts, with every control at its default; null when all are taken. Any thread may call it at any time. What its last owner left
- * stays: the input size, the statistics, the frame count and the sensor type.
+ * Takes one of the eight contexts, with every control at its default; null when all are taken. Any thread may call it
+ * at any time. What its last owner left stays: the input size, the statistics, the frame count and the sensor type.
  */
 ppl_context* ppl_init(void);
 
-/* Gives a context back; any thread may call it. Returns 0 for null and for an address that is not a context, 1 also for one that is free already. */
+/* Gives a context back; any thread may call it. Returns 0 for null and for an address that is not a context, 1 also for
+ * one that is free already. */
 uint8_t ppl_free(ppl_context* ctx);
 
-/* Every control of this file back to its default, except the sensor type. Input size, statistics and the shared gamma curves stay. */
+/* Every control of this file back to its default, except the sensor type. Input size, statistics and the shared gamma
+ * curves stay. */
 void ppl_reset_all_controls(ppl_context* ctx);
 
 /* ---- Frame geometry ----
  *
- * The output size is the input size, scaled by the decimation. Frames bring their input size with them, so most callers set the decimation only.
+ * The output size is the input size, scaled by the decimation. Frames bring their input size with them, so most callers
+ * set the decimation only.
  *
  * With n = output width * output height, a destination holds
  *   I420        n + 2 * (n / 4) bytes: the planes Y, U and V
  *   YUYV, UYVY  2 * n bytes
  *   RGB24       3 * n bytes: blue, green, red; the bottom row comes first
  *   RGB32       4 * n bytes: blue, green, red, 0; the bottom row comes first
- * Rows have no padding. An odd last column or row of the input is ignored, in YUYV and UYVY also an odd last column of the output; what the destination holds
- * for it is left as it was.
+ * Rows have no padding. An odd last column or row of the input is ignored, in YUYV and UYVY also an odd last column of
+ * the output; what the destination holds for it is left as it was.
  */
 
 /* Input size in pixels and distance of its rows in bytes. Width 2 to 1280, height 2 to 1024, stride 0 to 1280. */
 uint8_t ppl_new_frame_size(ppl_context* ctx, int32_t width, int32_t height, int32_t stride);
 
 /*
- * Scale of the output: 0 full size (default), 1 half, 2 a quarter, -1 double width and height. The black lines enlarge the output height until the next
- * ppl_new_frame_size; only conversions of interlaced frames draw them, and not at double size. Refused if the output would be lower than 0 rows or reach 2 GB.
+ * Scale of the output: 0 full size (default), 1 half, 2 a quarter, -1 double width and height. The black lines enlarge
+ * the output height until the next ppl_new_frame_size; only conversions of interlaced frames draw them, and not at
+ * double size. Refused if the output would be lower than 0 rows or reach 2 GB.
  *
  * THE VALUES THAT ARE SET ALREADY CHANGE NOTHING, even if a new frame size has dropped the black lines since.
  */
@@ -81,8 +88,9 @@ int32_t ppl_decimation_bottom_black_lines(ppl_context* ctx);
 void ppl_reset_decimation(ppl_context* ctx);
 
 /*
- * Input size, decimation and black lines for a pair of sizes; rows follow each other without gaps. With use_table 0 any input size is converted at full size
- * and the output size is not looked at. Otherwise the pair must be one of these, or the call is refused:
+ * Input size, decimation and black lines for a pair of sizes; rows follow each other without gaps. With use_table 0 any
+ * input size is converted at full size and the output size is not looked at. Otherwise the pair must be one of these,
+ * or the call is refused:
  *
  *   input               output
  *   1280x1024, 320x240  the same
@@ -96,7 +104,8 @@ void ppl_reset_decimation(ppl_context* ctx);
  * 640x480 TO 352x240 OR 352x288 CONVERTS ALL 640x480 PIXELS, and the destination must hold them.
  * Rows beyond the scaled picture become black lines, half of them above it.
  */
-uint8_t ppl_new_frame_sizes(ppl_context* ctx, int32_t input_width, int32_t input_height, int32_t output_width, int32_t output_height, uint8_t use_table);
+uint8_t ppl_new_frame_sizes(ppl_context* ctx, int32_t input_width, int32_t input_height, int32_t output_width,
+                            int32_t output_height, uint8_t use_table);
 
 /* ---- Picture ---- */
 
@@ -117,7 +126,8 @@ int32_t ppl_quality(ppl_context* ctx);
 uint8_t ppl_set_quality(ppl_context* ctx, int32_t quality);
 void ppl_reset_quality(ppl_context* ctx);
 
-/* Mirrors the picture left to right (h) or top to bottom (v). Default off. Conversions of YUV frames do so only from packed input to I420. */
+/* Mirrors the picture left to right (h) or top to bottom (v). Default off. Conversions of YUV frames do so only from
+ * packed input to I420. */
 uint8_t ppl_h_mirror(ppl_context* ctx);
 uint8_t ppl_v_mirror(ppl_context* ctx);
 uint8_t ppl_set_h_mirror(ppl_context* ctx, uint8_t on);
@@ -133,14 +143,17 @@ void ppl_reset_P3_only(ppl_context* ctx);
 uint32_t ppl_sensor_type(ppl_context* ctx);
 uint8_t ppl_set_sensor_type(ppl_context* ctx, uint32_t code);
 
-/* ---- Correction of the raw samples: (sample - black level) * gain + delta, limited to 0 to 255, then the gamma table for RGB ---- */
+/* ---- Correction of the raw samples: (sample - black level) * gain + delta, limited to 0 to 255, then the gamma table
+ * for RGB ---- */
 
-/* Black level of each site of the colour filter, 0 to 255. Default 0. Keeps refused values; one bad level keeps all four out of force. */
+/* Black level of each site of the colour filter, 0 to 255. Default 0. Keeps refused values; one bad level keeps all
+ * four out of force. */
 void ppl_optical_black_b_gb_gr_r(ppl_context* ctx, uint32_t* b, uint32_t* gb, uint32_t* gr, uint32_t* r);
 uint8_t ppl_set_optical_black_b_gb_gr_r(ppl_context* ctx, uint32_t b, uint32_t gb, uint32_t gr, uint32_t r);
 void ppl_reset_optical_black_b_gb_gr_r(ppl_context* ctx);
 
-/* White balance, 0 to 2047 in steps of 8; 256 = 1.0 is the default. Keeps a refused value; one bad value of three keeps all three out of force. */
+/* White balance, 0 to 2047 in steps of 8; 256 = 1.0 is the default. Keeps a refused value; one bad value of three keeps
+ * all three out of force. */
 int32_t ppl_nf88_r_gain(ppl_context* ctx);
 int32_t ppl_nf88_g_gain(ppl_context* ctx);
 int32_t ppl_nf88_b_gain(ppl_context* ctx);
@@ -150,7 +163,8 @@ uint8_t ppl_set_b_gain(ppl_context* ctx, int32_t gain);
 uint8_t ppl_set_rgb_gain(ppl_context* ctx, int32_t r, int32_t g, int32_t b);
 void ppl_reset_rgb_gain(ppl_context* ctx);
 
-/* Added after the gain, -32768 to 32767. Default 0. Keeps a refused value; one bad value of three keeps all three out of force. */
+/* Added after the gain, -32768 to 32767. Default 0. Keeps a refused value; one bad value of three keeps all three out
+ * of force. */
 int32_t ppl_r_delta(ppl_context* ctx);
 int32_t ppl_g_delta(ppl_context* ctx);
 int32_t ppl_b_delta(ppl_context* ctx);
@@ -160,7 +174,8 @@ uint8_t ppl_set_b_delta(ppl_context* ctx, int32_t delta);
 uint8_t ppl_set_rgb_delta(ppl_context* ctx, int32_t r, int32_t g, int32_t b);
 void ppl_reset_rgb_delta(ppl_context* ctx);
 
-/* A second set of gains, kept for the caller, NO EFFECT. Default 256. Any value is stored, although THE SETTERS ALWAYS RETURN 0. */
+/* A second set of gains, kept for the caller, NO EFFECT. Default 256. Any value is stored, although THE SETTERS ALWAYS
+ * RETURN 0. */
 int32_t ppl_nf88_quals_r_gain(ppl_context* ctx);
 int32_t ppl_nf88_quals_g_gain(ppl_context* ctx);
 int32_t ppl_nf88_quals_b_gain(ppl_context* ctx);
@@ -172,7 +187,8 @@ void ppl_reset_quals_rgb_gain(ppl_context* ctx);
 
 /* ---- Hot and dead pixels (qualities 0, 1 and 2) ---- */
 
-/* Replaces pixels that stand out from their four neighbours. Default off. The reset also sets the five values below back. */
+/* Replaces pixels that stand out from their four neighbours. Default off. The reset also sets the five values below
+ * back. */
 uint8_t ppl_medium_filter_enabled(ppl_context* ctx);
 uint8_t ppl_enable_medium_filter(ppl_context* ctx);
 uint8_t ppl_disable_medium_filter(ppl_context* ctx);
@@ -194,7 +210,8 @@ uint8_t ppl_set_medium_filter_dead_pixel_threshold(ppl_context* ctx, int32_t thr
 int32_t ppl_nf88_medium_filter_dead_pixel_threshold_percentage(ppl_context* ctx);
 uint8_t ppl_set_nf88_medium_filter_dead_pixel_threshold_percentage(ppl_context* ctx, int32_t share);
 
-/* Not part of that filter: flat areas of quality 14. -32768 to 32767, default 24; acts only below 0. Keeps a refused value. */
+/* Not part of that filter: flat areas of quality 14. -32768 to 32767, default 24; acts only below 0. Keeps a refused
+ * value. */
 int32_t ppl_medium_filter_diff_threshold(ppl_context* ctx);
 uint8_t ppl_set_medium_filter_diff_threshold(ppl_context* ctx, int32_t threshold);
 
@@ -220,7 +237,8 @@ int32_t ppl_CFA_T0_threshold(ppl_context* ctx);
 uint8_t ppl_set_CFA_T0_threshold(ppl_context* ctx, int32_t threshold);
 void ppl_reset_CFA_T0_threshold(ppl_context* ctx);
 
-/* From which contrast on an edge decides the direction of the interpolation, 0 to 63. Default 15. Qualities 0, 1, 10 and 11. */
+/* From which contrast on an edge decides the direction of the interpolation, 0 to 63. Default 15. Qualities 0, 1, 10
+ * and 11. */
 int32_t ppl_CFA_T1_threshold(ppl_context* ctx);
 uint8_t ppl_set_CFA_T1_threshold(ppl_context* ctx, int32_t threshold);
 void ppl_reset_CFA_T1_threshold(ppl_context* ctx);
@@ -248,8 +266,8 @@ void ppl_reset_noise_filter_B_8T_threshold(ppl_context* ctx);
 /* ---- Colour ---- */
 
 /*
- * Turns the sensor's colours into standard ones. Rows and columns red, green, blue; 256 = 1.0. Any values are accepted. The default is
- * 410, -57, -97, -98, 423, -71, -84, -143, 486.
+ * Turns the sensor's colours into standard ones. Rows and columns red, green, blue; 256 = 1.0. Any values are accepted.
+ * The default is 410, -57, -97, -98, 423, -71, -84, -143, 486.
  */
 void ppl_sensor_matrix(ppl_context* ctx, int32_t matrix[9]);
 uint8_t ppl_copy_sensor_matrix(ppl_context* ctx, const int32_t matrix[9]);
@@ -270,17 +288,20 @@ void ppl_reset_sat_hue(ppl_context* ctx);
 
 /* ---- Tone ----
  *
- * A table is 256 bytes, one for each input value. "copy" functions copy the caller's table in, "get" functions copy it out.
+ * A table is 256 bytes, one for each input value. "copy" functions copy the caller's table in, "get" functions copy it
+ * out.
  */
 
 /*
- * Contrast, -127 to 127. Default 0. Sets the luma gain of the picture and makes the contrast table, which only quality 13 shows. Reports the knee of that curve
- * where x and y are not null: x = contrast, y = 0, or for a negative contrast x = 0, y = -contrast.
+ * Contrast, -127 to 127. Default 0. Sets the luma gain of the picture and makes the contrast table, which only quality
+ * 13 shows. Reports the knee of that curve where x and y are not null: x = contrast, y = 0, or for a negative contrast
+ * x = 0, y = -contrast.
  */
 uint8_t ppl_set_contrast_c(ppl_context* ctx, int32_t contrast, int32_t* x, int32_t* y);
 void ppl_reset_contrast(ppl_context* ctx);
 
-/* Makes the contrast table alone, from a knee at (x, y) and its mirror image at (255 - x, 255 - y). x 0 to 127; entries keep the low 8 bits of any y. */
+/* Makes the contrast table alone, from a knee at (x, y) and its mirror image at (255 - x, 255 - y). x 0 to 127; entries
+ * keep the low 8 bits of any y. */
 uint8_t ppl_set_contrast_xy(ppl_context* ctx, int32_t x, int32_t y);
 
 const uint8_t* ppl_contrast_table(ppl_context* ctx);
@@ -290,7 +311,8 @@ uint8_t ppl_copy_contrast_table(ppl_context* ctx, const uint8_t* table);
 uint8_t ppl_set_gamma(ppl_context* ctx, int32_t setting);
 void ppl_reset_gamma(ppl_context* ctx);
 
-/* Exponent of the gamma curve times 4096, 0 after a table was copied in. Writes the last setting and its limits where the pointers are not null. */
+/* Exponent of the gamma curve times 4096, 0 after a table was copied in. Writes the last setting and its limits where
+ * the pointers are not null. */
 int32_t ppl_nf20_12_gamma(ppl_context* ctx, int32_t* setting, int32_t* min, int32_t* max);
 
 /* The tables themselves: the one for RGB corrects every raw sample, the one for YUV serves quality 13. */
@@ -306,16 +328,17 @@ const uint8_t* ppl_rgb_contrast_gamma_table(ppl_context* ctx);
 const uint8_t* ppl_yuv_contrast_gamma_table(ppl_context* ctx);
 
 /*
- * The curves that ppl_set_gamma chooses from: 65 tables of 256 bytes, for RGB and (16_235) for YUV. SHARED BY ALL CONTEXTS: while a thread copies
- * curves in, no other may call ppl_set_gamma, ppl_reset_gamma, ppl_reset_all_controls, ppl_init or one of these four. New curves act from the next of those
- * calls on.
+ * The curves that ppl_set_gamma chooses from: 65 tables of 256 bytes, for RGB and (16_235) for YUV. SHARED BY ALL
+ * CONTEXTS: while a thread copies curves in, no other may call ppl_set_gamma, ppl_reset_gamma, ppl_reset_all_controls,
+ * ppl_init or one of these four. New curves act from the next of those calls on.
  */
 uint8_t ppl_copy_gamma_tables65x256(ppl_context* ctx, const uint8_t* tables);
 uint8_t ppl_copy_gamma_tables65x256_16_235(ppl_context* ctx, const uint8_t* tables);
 uint8_t ppl_get_gamma_tables65x256(ppl_context* ctx, uint8_t* tables);
 uint8_t ppl_get_gamma_tables65x256_16_235(ppl_context* ctx, uint8_t* tables);
 
-/* Kept for the caller, NO EFFECT. Default: each entry is its own index. The copies work, although THEY ALWAYS RETURN 0. */
+/* Kept for the caller, NO EFFECT. Default: each entry is its own index. The copies work, although THEY ALWAYS RETURN 0.
+ */
 const uint8_t* ppl_r_dekneel_table(ppl_context* ctx);
 const uint8_t* ppl_g_dekneel_table(ppl_context* ctx);
 const uint8_t* ppl_b_dekneel_table(ppl_context* ctx);
@@ -326,10 +349,12 @@ void ppl_reset_rgb_dekneel_table(ppl_context* ctx);
 
 /* ---- Statistics ----
  *
- * They describe the last raw frame that was not refused; conversions of YUV frames leave them alone. Means are red, green, blue after each other, times 256.
+ * They describe the last raw frame that was not refused; conversions of YUV frames leave them alone. Means are red,
+ * green, blue after each other, times 256.
  */
 
-/* Whether frames are measured. Default on; without it all figures below are 0. Quality 12 gives plain means only, 13 those of the whole frame only. */
+/* Whether frames are measured. Default on; without it all figures below are 0. Quality 12 gives plain means only, 13
+ * those of the whole frame only. */
 uint8_t ppl_mean_collection(ppl_context* ctx);
 uint8_t ppl_set_mean_collection(ppl_context* ctx, uint8_t on);
 void ppl_reset_mean_collection(ppl_context* ctx);
@@ -337,8 +362,9 @@ void ppl_reset_mean_collection(ppl_context* ctx);
 const uint32_t* ppl_rgb_means_whole_frame(ppl_context* ctx);
 
 /*
- * 48 means, 8 windows across and 6 down, row by row from the top left of the raw frame. All 0 in qualities 3 and 13. They are rough: those of an
- * even surface differ, the more the smaller the frame, so compare a window with itself in earlier frames.
+ * 48 means, 8 windows across and 6 down, row by row from the top left of the raw frame. All 0 in qualities 3 and 13.
+ * They are rough: those of an even surface differ, the more the smaller the frame, so compare a window with itself in
+ * earlier frames.
  */
 const uint32_t* ppl_rgb_means_sub_windows(ppl_context* ctx);
 const uint32_t* ppl_rgb_means_all_sub_windows(ppl_context* ctx);
@@ -350,15 +376,17 @@ const uint32_t* ppl_rgb_means_outside_all_sub_windows(ppl_context* ctx);
 int32_t ppl_n_sub_windows(ppl_context* ctx, int32_t* columns, int32_t* rows);
 
 /*
- * Means of the frame's centre: of the four central windows, or of all windows with these four weighted 4, 8 or 16 times. Computed by the call into memory that
- * ALL CONTEXTS SHARE: callers take turns and copy the result at once. While quality 3 is set, they are the means of the whole frame.
+ * Means of the frame's centre: of the four central windows, or of all windows with these four weighted 4, 8 or 16
+ * times. Computed by the call into memory that ALL CONTEXTS SHARE: callers take turns and copy the result at once.
+ * While quality 3 is set, they are the means of the whole frame.
  */
 const uint32_t* ppl_rgb_means_whole_frame_4pts(ppl_context* ctx);
 const uint32_t* ppl_rgb_means_whole_frame_central4(ppl_context* ctx);
 const uint32_t* ppl_rgb_means_whole_frame_central8(ppl_context* ctx);
 const uint32_t* ppl_rgb_means_whole_frame_central16(ppl_context* ctx);
 
-/* Means and number of the 2x2 cells that suit white balance, those inside all "qual" windows, and exposure, those inside the "qAE" window. */
+/* Means and number of the 2x2 cells that suit white balance, those inside all "qual" windows, and exposure, those
+ * inside the "qAE" window. */
 const uint32_t* ppl_qual_rgb_means_whole_frame(ppl_context* ctx);
 uint32_t ppl_n_qual_2x2_whole_frame(ppl_context* ctx);
 const uint32_t* ppl_qAE_rgb_means_whole_frame(ppl_context* ctx);
@@ -373,9 +401,9 @@ const uint32_t* ppl_b_histogram(ppl_context* ctx);
 uint32_t ppl_n_frame(ppl_context* ctx);
 
 /*
- * Windows for the differences within a cell: blue - green of its row (BmGb), green - red of its row (GrmR), sum (p) and difference (m) of both. Both bounds
- * belong to the window. Defaults -25 to 25, for sum and difference -30 to 30. min <= max; bounds beyond -32767 or 32766 are refused too, but kept like a
- * refused value.
+ * Windows for the differences within a cell: blue - green of its row (BmGb), green - red of its row (GrmR), sum (p) and
+ * difference (m) of both. Both bounds belong to the window. Defaults -25 to 25, for sum and difference -30 to 30. min
+ * <= max; bounds beyond -32767 or 32766 are refused too, but kept like a refused value.
  */
 int32_t ppl_qual_BmGb_min(ppl_context* ctx);
 int32_t ppl_qual_BmGb_max(ppl_context* ctx);
@@ -400,12 +428,14 @@ uint8_t ppl_set_qual_G_min_max(ppl_context* ctx, int32_t min, int32_t max);
 int32_t ppl_qual_B_min(ppl_context* ctx);
 int32_t ppl_qual_B_max(ppl_context* ctx);
 uint8_t ppl_set_qual_B_min_max(ppl_context* ctx, int32_t min, int32_t max);
-uint8_t ppl_set_qual_RGB_min_max(ppl_context* ctx, int32_t r_min, int32_t r_max, int32_t g_min, int32_t g_max, int32_t b_min, int32_t b_max);
+uint8_t ppl_set_qual_RGB_min_max(ppl_context* ctx, int32_t r_min, int32_t r_max, int32_t g_min, int32_t g_max,
+                                 int32_t b_min, int32_t b_max);
 
 /* All "qual" windows. */
 void ppl_reset_qual_min_max(ppl_context* ctx);
 
-/* A cell is left out when all four samples lie above or all four lie below this window. 0 <= min <= max <= 255, default 0 to 255. */
+/* A cell is left out when all four samples lie above or all four lie below this window. 0 <= min <= max <= 255, default
+ * 0 to 255. */
 int32_t ppl_qAE_RGB_min(ppl_context* ctx);
 int32_t ppl_qAE_RGB_max(ppl_context* ctx);
 uint8_t ppl_set_qAE_RGB_min_max(ppl_context* ctx, int32_t min, int32_t max);
@@ -413,175 +443,231 @@ void ppl_reset_qAE_min_max(ppl_context* ctx);
 
 /* ---- Conversion of raw frames ----
  *
- * Even rows hold blue and green samples, odd rows green and red ones. Rows lie stride bytes apart, so the source holds stride * height bytes. IT IS REWRITTEN
- * with the corrected samples. The destination's size is described under "Frame geometry".
+ * Even rows hold blue and green samples, odd rows green and red ones. Rows lie stride bytes apart, so the source holds
+ * stride * height bytes. IT IS REWRITTEN with the corrected samples. The destination's size is described under "Frame
+ * geometry".
  *
  * A new size acts like ppl_new_frame_size. It is refused, and nothing touched, also when the stride is below the width.
  *
- * THESE FUNCTIONS USE SIMD REGISTERS and leave the MMX state empty; in a kernel, the caller saves and restores the processor's state around them. Buffers may
- * lie at any address, but only on 16-byte boundaries (all of them) does a frame take the fast path.
+ * THESE FUNCTIONS USE SIMD REGISTERS and leave the MMX state empty; in a kernel, the caller saves and restores the
+ * processor's state around them. Buffers may lie at any address, but only on 16-byte boundaries (all of them) does a
+ * frame take the fast path.
  */
-uint8_t ppl_process_blrtoi420(ppl_context* ctx, uint8_t* source, uint8_t* destination, int32_t width, int32_t height, int32_t stride);
-uint8_t ppl_process_blrtoyuyv(ppl_context* ctx, uint8_t* source, uint8_t* destination, int32_t width, int32_t height, int32_t stride);
-uint8_t ppl_process_blrtouyvy(ppl_context* ctx, uint8_t* source, uint8_t* destination, int32_t width, int32_t height, int32_t stride);
-uint8_t ppl_process_blrtorgb24(ppl_context* ctx, uint8_t* source, uint8_t* destination, int32_t width, int32_t height, int32_t stride);
-uint8_t ppl_process_blrtorgb32(ppl_context* ctx, uint8_t* source, uint8_t* destination, int32_t width, int32_t height, int32_t stride);
+uint8_t ppl_process_blrtoi420(ppl_context* ctx, uint8_t* source, uint8_t* destination, int32_t width, int32_t height,
+                              int32_t stride);
+uint8_t ppl_process_blrtoyuyv(ppl_context* ctx, uint8_t* source, uint8_t* destination, int32_t width, int32_t height,
+                              int32_t stride);
+uint8_t ppl_process_blrtouyvy(ppl_context* ctx, uint8_t* source, uint8_t* destination, int32_t width, int32_t height,
+                              int32_t stride);
+uint8_t ppl_process_blrtorgb24(ppl_context* ctx, uint8_t* source, uint8_t* destination, int32_t width, int32_t height,
+                               int32_t stride);
+uint8_t ppl_process_blrtorgb32(ppl_context* ctx, uint8_t* source, uint8_t* destination, int32_t width, int32_t height,
+                               int32_t stride);
 
 /*
- * The same through a buffer of the caller: work holds what the destination of the functions above holds. It decides about the fast path in place of the
- * destination. Whatever work holds is passed on, also where the quality writes nothing.
+ * The same through a buffer of the caller: work holds what the destination of the functions above holds. It decides
+ * about the fast path in place of the destination. Whatever work holds is passed on, also where the quality writes
+ * nothing.
  *
- * I420: the picture in work is scaled to output_width x output_height, 2x2 to 4096 columns and any height; the destination holds an I420 picture of that size.
+ * I420: the picture in work is scaled to output_width x output_height, 2x2 to 4096 columns and any height; the
+ * destination holds an I420 picture of that size.
  */
-uint8_t ppl_process_blrtoi420_scaling_stride(ppl_context* ctx, uint8_t* source, int32_t width, int32_t height, int32_t stride, uint8_t* destination,
-                                             int32_t output_width, int32_t output_height, uint8_t* work);
+uint8_t ppl_process_blrtoi420_scaling_stride(ppl_context* ctx, uint8_t* source, int32_t width, int32_t height,
+                                             int32_t stride, uint8_t* destination, int32_t output_width,
+                                             int32_t output_height, uint8_t* work);
 
 /* The others copy work to the destination, which is as large, and ignore the output size. */
-uint8_t ppl_process_blrtoyuyv_scaling_stride(ppl_context* ctx, uint8_t* source, int32_t width, int32_t height, int32_t stride, uint8_t* destination,
-                                             int32_t output_width, int32_t output_height, uint8_t* work);
-uint8_t ppl_process_blrtouyvy_scaling_stride(ppl_context* ctx, uint8_t* source, int32_t width, int32_t height, int32_t stride, uint8_t* destination,
-                                             int32_t output_width, int32_t output_height, uint8_t* work);
-uint8_t ppl_process_blrtorgb24_scaling_stride(ppl_context* ctx, uint8_t* source, int32_t width, int32_t height, int32_t stride, uint8_t* destination,
-                                              int32_t output_width, int32_t output_height, uint8_t* work);
-uint8_t ppl_process_blrtorgb32_scaling_stride(ppl_context* ctx, uint8_t* source, int32_t width, int32_t height, int32_t stride, uint8_t* destination,
-                                              int32_t output_width, int32_t output_height, uint8_t* work);
+uint8_t ppl_process_blrtoyuyv_scaling_stride(ppl_context* ctx, uint8_t* source, int32_t width, int32_t height,
+                                             int32_t stride, uint8_t* destination, int32_t output_width,
+                                             int32_t output_height, uint8_t* work);
+uint8_t ppl_process_blrtouyvy_scaling_stride(ppl_context* ctx, uint8_t* source, int32_t width, int32_t height,
+                                             int32_t stride, uint8_t* destination, int32_t output_width,
+                                             int32_t output_height, uint8_t* work);
+uint8_t ppl_process_blrtorgb24_scaling_stride(ppl_context* ctx, uint8_t* source, int32_t width, int32_t height,
+                                              int32_t stride, uint8_t* destination, int32_t output_width,
+                                              int32_t output_height, uint8_t* work);
+uint8_t ppl_process_blrtorgb32_scaling_stride(ppl_context* ctx, uint8_t* source, int32_t width, int32_t height,
+                                              int32_t stride, uint8_t* destination, int32_t output_width,
+                                              int32_t output_height, uint8_t* work);
 
 /* ---- Conversion of frames that are already YUV ----
  *
- * New sizes act like ppl_new_frame_sizes with its table, so 640x480 TO 352x240 OR 352x288 WRITES ALL 640x480 PIXELS. They also change the decimation and the
- * black lines of the raw frames that follow. Processor state and alignment as for raw frames.
+ * New sizes act like ppl_new_frame_sizes with its table, so 640x480 TO 352x240 OR 352x288 WRITES ALL 640x480 PIXELS.
+ * They also change the decimation and the black lines of the raw frames that follow. Processor state and alignment as
+ * for raw frames.
  */
 
 /* From packed frames of 2 * input_width * input_height bytes. */
-uint8_t ppl_process_yuyvtoi420(ppl_context* ctx, const uint8_t* source, uint8_t* destination, int32_t input_width, int32_t input_height, int32_t output_width,
-                               int32_t output_height);
-uint8_t ppl_process_uyvytoi420(ppl_context* ctx, const uint8_t* source, uint8_t* destination, int32_t input_width, int32_t input_height, int32_t output_width,
-                               int32_t output_height);
-uint8_t ppl_process_yuyvtorgb24(ppl_context* ctx, const uint8_t* source, uint8_t* destination, int32_t input_width, int32_t input_height, int32_t output_width,
-                                int32_t output_height);
-uint8_t ppl_process_uyvytorgb24(ppl_context* ctx, const uint8_t* source, uint8_t* destination, int32_t input_width, int32_t input_height, int32_t output_width,
-                                int32_t output_height);
+uint8_t ppl_process_yuyvtoi420(ppl_context* ctx, const uint8_t* source, uint8_t* destination, int32_t input_width,
+                               int32_t input_height, int32_t output_width, int32_t output_height);
+uint8_t ppl_process_uyvytoi420(ppl_context* ctx, const uint8_t* source, uint8_t* destination, int32_t input_width,
+                               int32_t input_height, int32_t output_width, int32_t output_height);
+uint8_t ppl_process_yuyvtorgb24(ppl_context* ctx, const uint8_t* source, uint8_t* destination, int32_t input_width,
+                                int32_t input_height, int32_t output_width, int32_t output_height);
+uint8_t ppl_process_uyvytorgb24(ppl_context* ctx, const uint8_t* source, uint8_t* destination, int32_t input_width,
+                                int32_t input_height, int32_t output_width, int32_t output_height);
 
 /*
- * From packed frames of 12 bits a pixel. 12 bytes hold 8 pixels: Y U Y V Y U Y V Y Y Y Y, where the first U and V belong to the first four pixels. Two names of
- * one function.
+ * From packed frames of 12 bits a pixel. 12 bytes hold 8 pixels: Y U Y V Y U Y V Y Y Y Y, where the first U and V
+ * belong to the first four pixels. Two names of one function.
  */
-uint8_t ppl_process_uyvyyyyytoi420(ppl_context* ctx, const uint8_t* source, uint8_t* destination, int32_t input_width, int32_t input_height,
-                                   int32_t output_width, int32_t output_height);
-uint8_t ppl_process_yuyvyyyytoi420(ppl_context* ctx, const uint8_t* source, uint8_t* destination, int32_t input_width, int32_t input_height,
-                                   int32_t output_width, int32_t output_height);
+uint8_t ppl_process_uyvyyyyytoi420(ppl_context* ctx, const uint8_t* source, uint8_t* destination, int32_t input_width,
+                                   int32_t input_height, int32_t output_width, int32_t output_height);
+uint8_t ppl_process_yuyvyyyytoi420(ppl_context* ctx, const uint8_t* source, uint8_t* destination, int32_t input_width,
+                                   int32_t input_height, int32_t output_width, int32_t output_height);
 
 /* CONVERTS NOTHING and returns 0, but takes over the sizes and counts the frame like the others. */
-uint8_t ppl_process_rgb24torgb32(ppl_context* ctx, const uint8_t* source, uint8_t* destination, int32_t input_width, int32_t input_height, int32_t output_width,
-                                 int32_t output_height);
+uint8_t ppl_process_rgb24torgb32(ppl_context* ctx, const uint8_t* source, uint8_t* destination, int32_t input_width,
+                                 int32_t input_height, int32_t output_width, int32_t output_height);
 
 /*
- * From interlaced frames: even and odd hold every second row each, reference is the field that odd is compared with to find motion. Each is a buffer of
- * input_width * input_height bytes, where input_height counts the rows of both.
+ * From interlaced frames: even and odd hold every second row each, reference is the field that odd is compared with to
+ * find motion. Each is a buffer of input_width * input_height bytes, where input_height counts the rows of both.
  */
-uint8_t ppl_process_intlyuyvtoyuyv(ppl_context* ctx, const uint8_t* reference, const uint8_t* even, const uint8_t* odd, uint8_t* destination,
-                                   int32_t input_width, int32_t input_height, int32_t output_width, int32_t output_height);
-uint8_t ppl_process_intluyvytouyvy(ppl_context* ctx, const uint8_t* reference, const uint8_t* even, const uint8_t* odd, uint8_t* destination,
-                                   int32_t input_width, int32_t input_height, int32_t output_width, int32_t output_height);
-uint8_t ppl_process_intlyuyvtoi420(ppl_context* ctx, const uint8_t* reference, const uint8_t* even, const uint8_t* odd, uint8_t* destination,
-                                   int32_t input_width, int32_t input_height, int32_t output_width, int32_t output_height);
-uint8_t ppl_process_intluyvytoi420(ppl_context* ctx, const uint8_t* reference, const uint8_t* even, const uint8_t* odd, uint8_t* destination,
-                                   int32_t input_width, int32_t input_height, int32_t output_width, int32_t output_height);
-uint8_t ppl_process_intlyuyvtorgb24(ppl_context* ctx, const uint8_t* reference, const uint8_t* even, const uint8_t* odd, uint8_t* destination,
-                                    int32_t input_width, int32_t input_height, int32_t output_width, int32_t output_height);
-uint8_t ppl_process_intluyvytorgb24(ppl_context* ctx, const uint8_t* reference, const uint8_t* even, const uint8_t* odd, uint8_t* destination,
-                                    int32_t input_width, int32_t input_height, int32_t output_width, int32_t output_height);
+uint8_t ppl_process_intlyuyvtoyuyv(ppl_context* ctx, const uint8_t* reference, const uint8_t* even, const uint8_t* odd,
+                                   uint8_t* destination, int32_t input_width, int32_t input_height,
+                                   int32_t output_width, int32_t output_height);
+uint8_t ppl_process_intluyvytouyvy(ppl_context* ctx, const uint8_t* reference, const uint8_t* even, const uint8_t* odd,
+                                   uint8_t* destination, int32_t input_width, int32_t input_height,
+                                   int32_t output_width, int32_t output_height);
+uint8_t ppl_process_intlyuyvtoi420(ppl_context* ctx, const uint8_t* reference, const uint8_t* even, const uint8_t* odd,
+                                   uint8_t* destination, int32_t input_width, int32_t input_height,
+                                   int32_t output_width, int32_t output_height);
+uint8_t ppl_process_intluyvytoi420(ppl_context* ctx, const uint8_t* reference, const uint8_t* even, const uint8_t* odd,
+                                   uint8_t* destination, int32_t input_width, int32_t input_height,
+                                   int32_t output_width, int32_t output_height);
+uint8_t ppl_process_intlyuyvtorgb24(ppl_context* ctx, const uint8_t* reference, const uint8_t* even, const uint8_t* odd,
+                                    uint8_t* destination, int32_t input_width, int32_t input_height,
+                                    int32_t output_width, int32_t output_height);
+uint8_t ppl_process_intluyvytorgb24(ppl_context* ctx, const uint8_t* reference, const uint8_t* even, const uint8_t* odd,
+                                    uint8_t* destination, int32_t input_width, int32_t input_height,
+                                    int32_t output_width, int32_t output_height);
 
 /* ---- Convenience conversions ----
  *
- * They do what the functions above do, and save and restore the processor's state themselves. For that they need all buffers on 8-byte boundaries.
- * Where one is not, or the processor lacks what is needed, they write a simple stand-in picture and return 0. For a null buffer or an empty size they write
- * nothing and return 0.
+ * They do what the functions above do, and save and restore the processor's state themselves. For that they need all
+ * buffers on 8-byte boundaries. Where one is not, or the processor lacks what is needed, they write a simple stand-in
+ * picture and return 0. For a null buffer or an empty size they write nothing and return 0.
  */
 
 /*
- * Raw frames. The end of the name says how large the picture becomes. That decimation stays set for later frames, unless a stand-in was written.
- *   (nothing)          full size
- *   _deci_2_1          half width and height
- *   _intp_1_2          double width and height
- *   _intp_1_2_stride   the same, from rows that lie 2 * width bytes apart (up to 640 columns)
+ * Raw frames. The end of the name says how large the picture becomes. That decimation stays set for later frames,
+ * unless a stand-in was written. (nothing)          full size _deci_2_1          half width and height _intp_1_2 double
+ * width and height _intp_1_2_stride   the same, from rows that lie 2 * width bytes apart (up to 640 columns)
  *   _intp_1_4_stride   the same, from rows that lie 4 * width bytes apart (up to 320 columns)
  */
 uint8_t BaylorToI420MMX(ppl_context* ctx, uint8_t* source, uint8_t* destination, int32_t width, int32_t height);
-uint8_t BaylorToI420MMX_deci_2_1(ppl_context* ctx, uint8_t* source, uint8_t* destination, int32_t width, int32_t height);
-uint8_t BaylorToI420MMX_intp_1_2(ppl_context* ctx, uint8_t* source, uint8_t* destination, int32_t width, int32_t height);
-uint8_t BaylorToI420MMX_intp_1_2_stride(ppl_context* ctx, uint8_t* source, uint8_t* destination, int32_t width, int32_t height);
-uint8_t BaylorToI420MMX_intp_1_4_stride(ppl_context* ctx, uint8_t* source, uint8_t* destination, int32_t width, int32_t height);
+uint8_t BaylorToI420MMX_deci_2_1(ppl_context* ctx, uint8_t* source, uint8_t* destination, int32_t width,
+                                 int32_t height);
+uint8_t BaylorToI420MMX_intp_1_2(ppl_context* ctx, uint8_t* source, uint8_t* destination, int32_t width,
+                                 int32_t height);
+uint8_t BaylorToI420MMX_intp_1_2_stride(ppl_context* ctx, uint8_t* source, uint8_t* destination, int32_t width,
+                                        int32_t height);
+uint8_t BaylorToI420MMX_intp_1_4_stride(ppl_context* ctx, uint8_t* source, uint8_t* destination, int32_t width,
+                                        int32_t height);
 uint8_t BaylorToYUYVMMX(ppl_context* ctx, uint8_t* source, uint8_t* destination, int32_t width, int32_t height);
-uint8_t BaylorToYUYVMMX_deci_2_1(ppl_context* ctx, uint8_t* source, uint8_t* destination, int32_t width, int32_t height);
-uint8_t BaylorToYUYVMMX_intp_1_2(ppl_context* ctx, uint8_t* source, uint8_t* destination, int32_t width, int32_t height);
-uint8_t BaylorToYUYVMMX_intp_1_2_stride(ppl_context* ctx, uint8_t* source, uint8_t* destination, int32_t width, int32_t height);
-uint8_t BaylorToYUYVMMX_intp_1_4_stride(ppl_context* ctx, uint8_t* source, uint8_t* destination, int32_t width, int32_t height);
+uint8_t BaylorToYUYVMMX_deci_2_1(ppl_context* ctx, uint8_t* source, uint8_t* destination, int32_t width,
+                                 int32_t height);
+uint8_t BaylorToYUYVMMX_intp_1_2(ppl_context* ctx, uint8_t* source, uint8_t* destination, int32_t width,
+                                 int32_t height);
+uint8_t BaylorToYUYVMMX_intp_1_2_stride(ppl_context* ctx, uint8_t* source, uint8_t* destination, int32_t width,
+                                        int32_t height);
+uint8_t BaylorToYUYVMMX_intp_1_4_stride(ppl_context* ctx, uint8_t* source, uint8_t* destination, int32_t width,
+                                        int32_t height);
 uint8_t BaylorToUYVYMMX(ppl_context* ctx, uint8_t* source, uint8_t* destination, int32_t width, int32_t height);
-uint8_t BaylorToUYVYMMX_deci_2_1(ppl_context* ctx, uint8_t* source, uint8_t* destination, int32_t width, int32_t height);
-uint8_t BaylorToUYVYMMX_intp_1_2(ppl_context* ctx, uint8_t* source, uint8_t* destination, int32_t width, int32_t height);
-uint8_t BaylorToUYVYMMX_intp_1_2_stride(ppl_context* ctx, uint8_t* source, uint8_t* destination, int32_t width, int32_t height);
-uint8_t BaylorToUYVYMMX_intp_1_4_stride(ppl_context* ctx, uint8_t* source, uint8_t* destination, int32_t width, int32_t height);
+uint8_t BaylorToUYVYMMX_deci_2_1(ppl_context* ctx, uint8_t* source, uint8_t* destination, int32_t width,
+                                 int32_t height);
+uint8_t BaylorToUYVYMMX_intp_1_2(ppl_context* ctx, uint8_t* source, uint8_t* destination, int32_t width,
+                                 int32_t height);
+uint8_t BaylorToUYVYMMX_intp_1_2_stride(ppl_context* ctx, uint8_t* source, uint8_t* destination, int32_t width,
+                                        int32_t height);
+uint8_t BaylorToUYVYMMX_intp_1_4_stride(ppl_context* ctx, uint8_t* source, uint8_t* destination, int32_t width,
+                                        int32_t height);
 uint8_t BaylorToRGB24MMX(ppl_context* ctx, uint8_t* source, uint8_t* destination, int32_t width, int32_t height);
-uint8_t BaylorToRGB24MMX_deci_2_1(ppl_context* ctx, uint8_t* source, uint8_t* destination, int32_t width, int32_t height);
-uint8_t BaylorToRGB24MMX_intp_1_2(ppl_context* ctx, uint8_t* source, uint8_t* destination, int32_t width, int32_t height);
-uint8_t BaylorToRGB24MMX_intp_1_2_stride(ppl_context* ctx, uint8_t* source, uint8_t* destination, int32_t width, int32_t height);
-uint8_t BaylorToRGB24MMX_intp_1_4_stride(ppl_context* ctx, uint8_t* source, uint8_t* destination, int32_t width, int32_t height);
+uint8_t BaylorToRGB24MMX_deci_2_1(ppl_context* ctx, uint8_t* source, uint8_t* destination, int32_t width,
+                                  int32_t height);
+uint8_t BaylorToRGB24MMX_intp_1_2(ppl_context* ctx, uint8_t* source, uint8_t* destination, int32_t width,
+                                  int32_t height);
+uint8_t BaylorToRGB24MMX_intp_1_2_stride(ppl_context* ctx, uint8_t* source, uint8_t* destination, int32_t width,
+                                         int32_t height);
+uint8_t BaylorToRGB24MMX_intp_1_4_stride(ppl_context* ctx, uint8_t* source, uint8_t* destination, int32_t width,
+                                         int32_t height);
 uint8_t BaylorToRGB32MMX(ppl_context* ctx, uint8_t* source, uint8_t* destination, int32_t width, int32_t height);
-uint8_t BaylorToRGB32MMX_deci_2_1(ppl_context* ctx, uint8_t* source, uint8_t* destination, int32_t width, int32_t height);
-uint8_t BaylorToRGB32MMX_intp_1_2(ppl_context* ctx, uint8_t* source, uint8_t* destination, int32_t width, int32_t height);
-uint8_t BaylorToRGB32MMX_intp_1_2_stride(ppl_context* ctx, uint8_t* source, uint8_t* destination, int32_t width, int32_t height);
-uint8_t BaylorToRGB32MMX_intp_1_4_stride(ppl_context* ctx, uint8_t* source, uint8_t* destination, int32_t width, int32_t height);
+uint8_t BaylorToRGB32MMX_deci_2_1(ppl_context* ctx, uint8_t* source, uint8_t* destination, int32_t width,
+                                  int32_t height);
+uint8_t BaylorToRGB32MMX_intp_1_2(ppl_context* ctx, uint8_t* source, uint8_t* destination, int32_t width,
+                                  int32_t height);
+uint8_t BaylorToRGB32MMX_intp_1_2_stride(ppl_context* ctx, uint8_t* source, uint8_t* destination, int32_t width,
+                                         int32_t height);
+uint8_t BaylorToRGB32MMX_intp_1_4_stride(ppl_context* ctx, uint8_t* source, uint8_t* destination, int32_t width,
+                                         int32_t height);
 
 /* Packed YUV frames. */
-uint8_t YUYVToI420MMX(ppl_context* ctx, const uint8_t* source, uint8_t* destination, int32_t input_width, int32_t input_height, int32_t output_width,
-                      int32_t output_height);
-uint8_t UYVYToI420MMX(ppl_context* ctx, const uint8_t* source, uint8_t* destination, int32_t input_width, int32_t input_height, int32_t output_width,
-                      int32_t output_height);
-uint8_t YUYVToRGB24MMX(ppl_context* ctx, const uint8_t* source, uint8_t* destination, int32_t input_width, int32_t input_height, int32_t output_width,
-                       int32_t output_height);
-uint8_t UYVYToRGB24MMX(ppl_context* ctx, const uint8_t* source, uint8_t* destination, int32_t input_width, int32_t input_height, int32_t output_width,
-                       int32_t output_height);
-uint8_t UYVYYYYYToI420MMX(ppl_context* ctx, const uint8_t* source, uint8_t* destination, int32_t input_width, int32_t input_height, int32_t output_width,
-                          int32_t output_height);
-uint8_t YUYVYYYYToI420MMX(ppl_context* ctx, const uint8_t* source, uint8_t* destination, int32_t input_width, int32_t input_height, int32_t output_width,
-                          int32_t output_height);
-uint8_t RGB24ToRGB32MMX(ppl_context* ctx, const uint8_t* source, uint8_t* destination, int32_t input_width, int32_t input_height, int32_t output_width,
-                        int32_t output_height);
+uint8_t YUYVToI420MMX(ppl_context* ctx, const uint8_t* source, uint8_t* destination, int32_t input_width,
+                      int32_t input_height, int32_t output_width, int32_t output_height);
+uint8_t UYVYToI420MMX(ppl_context* ctx, const uint8_t* source, uint8_t* destination, int32_t input_width,
+                      int32_t input_height, int32_t output_width, int32_t output_height);
+uint8_t YUYVToRGB24MMX(ppl_context* ctx, const uint8_t* source, uint8_t* destination, int32_t input_width,
+                       int32_t input_height, int32_t output_width, int32_t output_height);
+uint8_t UYVYToRGB24MMX(ppl_context* ctx, const uint8_t* source, uint8_t* destination, int32_t input_width,
+                       int32_t input_height, int32_t output_width, int32_t output_height);
+uint8_t UYVYYYYYToI420MMX(ppl_context* ctx, const uint8_t* source, uint8_t* destination, int32_t input_width,
+                          int32_t input_height, int32_t output_width, int32_t output_height);
+uint8_t YUYVYYYYToI420MMX(ppl_context* ctx, const uint8_t* source, uint8_t* destination, int32_t input_width,
+                          int32_t input_height, int32_t output_width, int32_t output_height);
+uint8_t RGB24ToRGB32MMX(ppl_context* ctx, const uint8_t* source, uint8_t* destination, int32_t input_width,
+                        int32_t input_height, int32_t output_width, int32_t output_height);
 
-/* Interlaced YUV frames. Without motion test (_no_motion) the two fields are always woven together; reference is not read then, but may not be null. */
-uint8_t IntlYUYVToYUYVMMX(ppl_context* ctx, const uint8_t* reference, const uint8_t* even, const uint8_t* odd, uint8_t* destination, int32_t input_width,
-                          int32_t input_height, int32_t output_width, int32_t output_height);
-uint8_t IntlYUYVToYUYVMMX_no_motion(ppl_context* ctx, const uint8_t* reference, const uint8_t* even, const uint8_t* odd, uint8_t* destination,
-                                    int32_t input_width, int32_t input_height, int32_t output_width, int32_t output_height);
-uint8_t IntlUYVYToUYVYMMX(ppl_context* ctx, const uint8_t* reference, const uint8_t* even, const uint8_t* odd, uint8_t* destination, int32_t input_width,
-                          int32_t input_height, int32_t output_width, int32_t output_height);
-uint8_t IntlUYVYToUYVYMMX_no_motion(ppl_context* ctx, const uint8_t* reference, const uint8_t* even, const uint8_t* odd, uint8_t* destination,
-                                    int32_t input_width, int32_t input_height, int32_t output_width, int32_t output_height);
-uint8_t IntlUYVYToYUYVMMX(ppl_context* ctx, const uint8_t* reference, const uint8_t* even, const uint8_t* odd, uint8_t* destination, int32_t input_width,
-                          int32_t input_height, int32_t output_width, int32_t output_height);
-uint8_t IntlUYVYToYUYVMMX_no_motion(ppl_context* ctx, const uint8_t* reference, const uint8_t* even, const uint8_t* odd, uint8_t* destination,
-                                    int32_t input_width, int32_t input_height, int32_t output_width, int32_t output_height);
-uint8_t IntlYUYVToUYVYMMX(ppl_context* ctx, const uint8_t* reference, const uint8_t* even, const uint8_t* odd, uint8_t* destination, int32_t input_width,
-                          int32_t input_height, int32_t output_width, int32_t output_height);
-uint8_t IntlYUYVToUYVYMMX_no_motion(ppl_context* ctx, const uint8_t* reference, const uint8_t* even, const uint8_t* odd, uint8_t* destination,
-                                    int32_t input_width, int32_t input_height, int32_t output_width, int32_t output_height);
-uint8_t IntlYUYVToI420MMX(ppl_context* ctx, const uint8_t* reference, const uint8_t* even, const uint8_t* odd, uint8_t* destination, int32_t input_width,
-                          int32_t input_height, int32_t output_width, int32_t output_height);
-uint8_t IntlYUYVToI420MMX_no_motion(ppl_context* ctx, const uint8_t* reference, const uint8_t* even, const uint8_t* odd, uint8_t* destination,
-                                    int32_t input_width, int32_t input_height, int32_t output_width, int32_t output_height);
-uint8_t IntlUYVYToI420MMX(ppl_context* ctx, const uint8_t* reference, const uint8_t* even, const uint8_t* odd, uint8_t* destination, int32_t input_width,
-                          int32_t input_height, int32_t output_width, int32_t output_height);
-uint8_t IntlUYVYToI420MMX_no_motion(ppl_context* ctx, const uint8_t* reference, const uint8_t* even, const uint8_t* odd, uint8_t* destination,
-                                    int32_t input_width, int32_t input_height, int32_t output_width, int32_t output_height);
-uint8_t IntlYUYVToRGB24MMX(ppl_context* ctx, const uint8_t* reference, const uint8_t* even, const uint8_t* odd, uint8_t* destination, int32_t input_width,
-                           int32_t input_height, int32_t output_width, int32_t output_height);
-uint8_t IntlYUYVToRGB24MMX_no_motion(ppl_context* ctx, const uint8_t* reference, const uint8_t* even, const uint8_t* odd, uint8_t* destination,
-                                     int32_t input_width, int32_t input_height, int32_t output_width, int32_t output_height);
-uint8_t IntlUYVYToRGB24MMX(ppl_context* ctx, const uint8_t* reference, const uint8_t* even, const uint8_t* odd, uint8_t* destination, int32_t input_width,
-                           int32_t input_height, int32_t output_width, int32_t output_height);
-uint8_t IntlUYVYToRGB24MMX_no_motion(ppl_context* ctx, const uint8_t* reference, const uint8_t* even, const uint8_t* odd, uint8_t* destination,
-                                     int32_t input_width, int32_t input_height, int32_t output_width, int32_t output_height);
+/* Interlaced YUV frames. Without motion test (_no_motion) the two fields are always woven together; reference is not
+ * read then, but may not be null. */
+uint8_t IntlYUYVToYUYVMMX(ppl_context* ctx, const uint8_t* reference, const uint8_t* even, const uint8_t* odd,
+                          uint8_t* destination, int32_t input_width, int32_t input_height, int32_t output_width,
+                          int32_t output_height);
+uint8_t IntlYUYVToYUYVMMX_no_motion(ppl_context* ctx, const uint8_t* reference, const uint8_t* even, const uint8_t* odd,
+                                    uint8_t* destination, int32_t input_width, int32_t input_height,
+                                    int32_t output_width, int32_t output_height);
+uint8_t IntlUYVYToUYVYMMX(ppl_context* ctx, const uint8_t* reference, const uint8_t* even, const uint8_t* odd,
+                          uint8_t* destination, int32_t input_width, int32_t input_height, int32_t output_width,
+                          int32_t output_height);
+uint8_t IntlUYVYToUYVYMMX_no_motion(ppl_context* ctx, const uint8_t* reference, const uint8_t* even, const uint8_t* odd,
+                                    uint8_t* destination, int32_t input_width, int32_t input_height,
+                                    int32_t output_width, int32_t output_height);
+uint8_t IntlUYVYToYUYVMMX(ppl_context* ctx, const uint8_t* reference, const uint8_t* even, const uint8_t* odd,
+                          uint8_t* destination, int32_t input_width, int32_t input_height, int32_t output_width,
+                          int32_t output_height);
+uint8_t IntlUYVYToYUYVMMX_no_motion(ppl_context* ctx, const uint8_t* reference, const uint8_t* even, const uint8_t* odd,
+                                    uint8_t* destination, int32_t input_width, int32_t input_height,
+                                    int32_t output_width, int32_t output_height);
+uint8_t IntlYUYVToUYVYMMX(ppl_context* ctx, const uint8_t* reference, const uint8_t* even, const uint8_t* odd,
+                          uint8_t* destination, int32_t input_width, int32_t input_height, int32_t output_width,
+                          int32_t output_height);
+uint8_t IntlYUYVToUYVYMMX_no_motion(ppl_context* ctx, const uint8_t* reference, const uint8_t* even, const uint8_t* odd,
+                                    uint8_t* destination, int32_t input_width, int32_t input_height,
+                                    int32_t output_width, int32_t output_height);
+uint8_t IntlYUYVToI420MMX(ppl_context* ctx, const uint8_t* reference, const uint8_t* even, const uint8_t* odd,
+                          uint8_t* destination, int32_t input_width, int32_t input_height, int32_t output_width,
+                          int32_t output_height);
+uint8_t IntlYUYVToI420MMX_no_motion(ppl_context* ctx, const uint8_t* reference, const uint8_t* even, const uint8_t* odd,
+                                    uint8_t* destination, int32_t input_width, int32_t input_height,
+                                    int32_t output_width, int32_t output_height);
+uint8_t IntlUYVYToI420MMX(ppl_context* ctx, const uint8_t* reference, const uint8_t* even, const uint8_t* odd,
+                          uint8_t* destination, int32_t input_width, int32_t input_height, int32_t output_width,
+                          int32_t output_height);
+uint8_t IntlUYVYToI420MMX_no_motion(ppl_context* ctx, const uint8_t* reference, const uint8_t* even, const uint8_t* odd,
+                                    uint8_t* destination, int32_t input_width, int32_t input_height,
+                                    int32_t output_width, int32_t output_height);
+uint8_t IntlYUYVToRGB24MMX(ppl_context* ctx, const uint8_t* reference, const uint8_t* even, const uint8_t* odd,
+                           uint8_t* destination, int32_t input_width, int32_t input_height, int32_t output_width,
+                           int32_t output_height);
+uint8_t IntlYUYVToRGB24MMX_no_motion(ppl_context* ctx, const uint8_t* reference, const uint8_t* even,
+                                     const uint8_t* odd, uint8_t* destination, int32_t input_width,
+                                     int32_t input_height, int32_t output_width, int32_t output_height);
+uint8_t IntlUYVYToRGB24MMX(ppl_context* ctx, const uint8_t* reference, const uint8_t* even, const uint8_t* odd,
+                           uint8_t* destination, int32_t input_width, int32_t input_height, int32_t output_width,
+                           int32_t output_height);
+uint8_t IntlUYVYToRGB24MMX_no_motion(ppl_context* ctx, const uint8_t* reference, const uint8_t* even,
+                                     const uint8_t* odd, uint8_t* destination, int32_t input_width,
+                                     int32_t input_height, int32_t output_width, int32_t output_height);
 
 #ifdef __GNUC__
 #pragma GCC visibility pop

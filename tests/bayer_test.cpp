@@ -29,22 +29,30 @@ using model::Window;
 
 std::string describe(const Settings& s) {
   constexpr const char* formats[]{"I420", "UYVY", "YUYV", "RGB24", "RGB32"};
-  const auto colours = [](const model::Rgb& c) { return std::to_string(c.r) + ' ' + std::to_string(c.g) + ' ' + std::to_string(c.b); };
+  const auto colours = [](const model::Rgb& c) {
+    return std::to_string(c.r) + ' ' + std::to_string(c.g) + ' ' + std::to_string(c.b);
+  };
   const auto window = [](const Window& w) { return std::to_string(w.min) + ".." + std::to_string(w.max); };
   std::ostringstream out;
-  out << "quality " << s.quality << ", " << formats[static_cast<int>(s.format)] << ", " << (s.path == Path::p3 ? "P3" : "SSE2") << " path";
-  out << ", " << s.width << 'x' << s.height << ", stride " << s.stride << ", decimation " << s.decimation << ", black lines " << s.black_lines;
+  out << "quality " << s.quality << ", " << formats[static_cast<int>(s.format)] << ", "
+      << (s.path == Path::p3 ? "P3" : "SSE2") << " path";
+  out << ", " << s.width << 'x' << s.height << ", stride " << s.stride << ", decimation " << s.decimation
+      << ", black lines " << s.black_lines;
   out << ", mirrors " << s.h_mirror << s.v_mirror << ", statistics " << s.mean_collection;
-  out << "\nblack levels " << testing::PrintToString(s.black_levels) << ", gains " << colours(s.gains) << ", deltas " << colours(s.deltas);
-  out << "\nmedian filter " << s.medium_filter_enabled << ", hot " << s.hot_pixel_threshold << ' ' << s.hot_pixel_threshold_percentage;
-  out << ", dead " << s.dead_pixel_threshold << ' ' << s.dead_pixel_threshold_percentage << ", diff " << s.medium_filter_diff_threshold;
+  out << "\nblack levels " << testing::PrintToString(s.black_levels) << ", gains " << colours(s.gains) << ", deltas "
+      << colours(s.deltas);
+  out << "\nmedian filter " << s.medium_filter_enabled << ", hot " << s.hot_pixel_threshold << ' '
+      << s.hot_pixel_threshold_percentage;
+  out << ", dead " << s.dead_pixel_threshold << ' ' << s.dead_pixel_threshold_percentage << ", diff "
+      << s.medium_filter_diff_threshold;
   out << "\nCFA " << s.CFA_T0_threshold << ' ' << s.CFA_T1_threshold;
   out << ", edges " << s.edge_threshold << ' ' << s.edge_threshold2 << ' ' << s.edge_enhance_factor;
   out << "\nsensor matrix " << testing::PrintToString(s.sensor_matrix);
   out << ", saturation " << s.saturation << ", hue " << s.hue << ", contrast " << s.contrast;
   out << "\nqual BmGb " << window(s.qual_BmGb) << ", GrmR " << window(s.qual_GrmR);
   out << ", p " << window(s.qual_BmGb_p_GrmR) << ", m " << window(s.qual_BmGb_m_GrmR);
-  out << ", R " << window(s.qual_R) << ", G " << window(s.qual_G) << ", B " << window(s.qual_B) << ", qAE " << window(s.qAE_RGB);
+  out << ", R " << window(s.qual_R) << ", G " << window(s.qual_G) << ", B " << window(s.qual_B) << ", qAE "
+      << window(s.qAE_RGB);
   return out.str();
 }
 
@@ -71,12 +79,16 @@ Table tone_table(Random& random) {
   const int kind = random.between(0, 4);
   Table table{};
   for (int i = 0; i < 256; ++i) {
-    table[static_cast<size_t>(i)] = kind == 0 ? random.byte() : static_cast<uint8_t>(kind == 1 ? 255 - i : kind == 2 ? std::min(2 * i, 255) : i);
+    table[static_cast<size_t>(i)] = kind == 0 ? random.byte()
+                                              : static_cast<uint8_t>(kind == 1   ? 255 - i
+                                                                     : kind == 2 ? std::min(2 * i, 255)
+                                                                                 : i);
   }
   return table;
 }
 
-/// Most frames are small, since borders are where faults are. Some are large enough for sub-windows, a few have the longest rows that there are.
+/// Most frames are small, since borders are where faults are. Some are large enough for sub-windows, a few have the
+/// longest rows that there are.
 void choose_size(Random& random, Settings& s) {
   const int kind = random.between(0, 119);
   s.width = kind == 0 ? 1280 : random.between(2, kind < 25 ? 400 : 72);
@@ -97,7 +109,8 @@ Settings random_settings(Random& random, int quality) {
 
   for (int& level : s.black_levels) level = control(random, random.between(0, 30), 0, 255);
   for (int* gain : {&s.gains.r, &s.gains.g, &s.gains.b}) *gain = control(random, random.between(128, 600), 0, 2047);
-  for (int* delta : {&s.deltas.r, &s.deltas.g, &s.deltas.b}) *delta = control(random, random.between(-20, 20), -32768, 32767);
+  for (int* delta : {&s.deltas.r, &s.deltas.g, &s.deltas.b})
+    *delta = control(random, random.between(-20, 20), -32768, 32767);
   s.rgb_gamma_table = tone_table(random);
   s.yuv_contrast_gamma_table = tone_table(random);
 
@@ -132,7 +145,8 @@ Settings random_settings(Random& random, int quality) {
   return s;
 }
 
-/// A flat colour or a gradient, more or less noisy, with thin lines and with single and neighbouring hot and dead pixels.
+/// A flat colour or a gradient, more or less noisy, with thin lines and with single and neighbouring hot and dead
+/// pixels.
 void draw_raw_frame(Random& random, int stride, std::span<uint8_t> raw) {
   const std::array<int, 4> colour{random.byte(), random.byte(), random.byte(), random.byte()};
   const int down = random.one_in(2) ? 0 : random.between(-12, 12);
@@ -143,14 +157,16 @@ void draw_raw_frame(Random& random, int stride, std::span<uint8_t> raw) {
   for (size_t i = 0; i < raw.size(); ++i) {
     const int y = static_cast<int>(i) / stride;
     const int x = static_cast<int>(i) % stride;
-    int value = colour[static_cast<size_t>(2 * (y % 2) + x % 2)] + (down * y + across * x) / 4 + random.between(-noise, noise);
+    int value =
+        colour[static_cast<size_t>(2 * (y % 2) + x % 2)] + (down * y + across * x) / 4 + random.between(-noise, noise);
     if (lines != 0 && (x % lines == 1 || (x + 2 * y) % (3 * lines) == 0)) value = colour[0] / 2;
     if (specks != 0 && random.one_in(specks)) value = random.one_in(2) ? 0 : 255;
     raw[i] = static_cast<uint8_t>(std::clamp(value, 0, 255));
   }
 }
 
-/// At the end or the beginning of accessible memory, or at any address in it. About half of all buffers are aligned for the SSE2 path.
+/// At the end or the beginning of accessible memory, or at any address in it. About half of all buffers are aligned for
+/// the SSE2 path.
 GuardedBuffer place_buffer(Random& random, size_t size) {
   switch (random.between(0, 4)) {
     case 0: return GuardedBuffer::up_to_page(size);
@@ -204,7 +220,8 @@ void apply(ppl_context* ctx, const Settings& s) {
   EXPECT_TRUE(ppl_set_qual_GrmR_min_max(ctx, s.qual_GrmR.min, s.qual_GrmR.max));
   EXPECT_TRUE(ppl_set_qual_BmGb_p_GrmR_min_max(ctx, s.qual_BmGb_p_GrmR.min, s.qual_BmGb_p_GrmR.max));
   EXPECT_TRUE(ppl_set_qual_BmGb_m_GrmR_min_max(ctx, s.qual_BmGb_m_GrmR.min, s.qual_BmGb_m_GrmR.max));
-  EXPECT_TRUE(ppl_set_qual_RGB_min_max(ctx, s.qual_R.min, s.qual_R.max, s.qual_G.min, s.qual_G.max, s.qual_B.min, s.qual_B.max));
+  EXPECT_TRUE(ppl_set_qual_RGB_min_max(ctx, s.qual_R.min, s.qual_R.max, s.qual_G.min, s.qual_G.max, s.qual_B.min,
+                                       s.qual_B.max));
   EXPECT_TRUE(ppl_set_qAE_RGB_min_max(ctx, s.qAE_RGB.min, s.qAE_RGB.max));
 }
 
@@ -220,7 +237,8 @@ void offer_values_out_of_range(ppl_context* ctx) {
 }
 
 bool process(ppl_context* ctx, const Settings& s, uint8_t* source, uint8_t* destination) {
-  constexpr decltype(&ppl_process_blrtoi420) entries[]{ppl_process_blrtoi420, ppl_process_blrtouyvy, ppl_process_blrtoyuyv, ppl_process_blrtorgb24,
+  constexpr decltype(&ppl_process_blrtoi420) entries[]{ppl_process_blrtoi420, ppl_process_blrtouyvy,
+                                                       ppl_process_blrtoyuyv, ppl_process_blrtorgb24,
                                                        ppl_process_blrtorgb32};
   return entries[static_cast<int>(s.format)](ctx, source, destination, s.width, s.height, s.stride) != 0;
 }
@@ -230,7 +248,8 @@ bool process(ppl_context* ctx, const Settings& s, uint8_t* source, uint8_t* dest
 Triple triple(const uint32_t* means) { return {means[0], means[1], means[2]}; }
 
 void expect_statistics(ppl_context* ctx, const Settings& s, const Statistics& expected) {
-  for (size_t i = 0; i < 48; ++i) EXPECT_EQ(triple(ppl_rgb_means_sub_windows(ctx) + 3 * i), expected.rgb_means_sub_windows[i]) << "sub-window " << i;
+  for (size_t i = 0; i < 48; ++i)
+    EXPECT_EQ(triple(ppl_rgb_means_sub_windows(ctx) + 3 * i), expected.rgb_means_sub_windows[i]) << "sub-window " << i;
   EXPECT_EQ(triple(ppl_rgb_means_outside_all_sub_windows(ctx)), expected.rgb_means_sub_windows[48]);
   EXPECT_EQ(triple(ppl_rgb_means_all_sub_windows(ctx)), expected.rgb_means_all_sub_windows);
   EXPECT_EQ(triple(ppl_rgb_means_whole_frame(ctx)), expected.rgb_means_whole_frame);
@@ -244,19 +263,22 @@ void expect_statistics(ppl_context* ctx, const Settings& s, const Statistics& ex
   EXPECT_EQ(triple(ppl_rgb_means_whole_frame_central16(ctx)), model::means_central(s, expected, 15));
   for (size_t bin = 0; bin < 256; ++bin) {
     const Triple counts{ppl_r_histogram(ctx)[bin], ppl_g_histogram(ctx)[bin], ppl_b_histogram(ctx)[bin]};
-    EXPECT_EQ(counts, (Triple{expected.r_histogram[bin], expected.g_histogram[bin], expected.b_histogram[bin]})) << "histogram bin " << bin;
+    EXPECT_EQ(counts, (Triple{expected.r_histogram[bin], expected.g_histogram[bin], expected.b_histogram[bin]}))
+        << "histogram bin " << bin;
   }
 }
 
 void expect_bytes(std::span<const uint8_t> actual, std::span<const uint8_t> expected, const char* name) {
   const auto [a, e] = std::mismatch(actual.begin(), actual.end(), expected.begin(), expected.end());
   if (a != actual.end())
-    ADD_FAILURE() << name << " differs first at byte " << a - actual.begin() << " of " << actual.size() << ": " << int{*a} << " in place of " << int{*e};
+    ADD_FAILURE() << name << " differs first at byte " << a - actual.begin() << " of " << actual.size() << ": "
+                  << int{*a} << " in place of " << int{*e};
 }
 
 /// The path that a call takes.
 Path path_of(const GuardedBuffer& source, const GuardedBuffer& destination, bool P3_only) {
-  const bool aligned = ((reinterpret_cast<uintptr_t>(source.data()) | reinterpret_cast<uintptr_t>(destination.data())) & 15) == 0;
+  const bool aligned =
+      ((reinterpret_cast<uintptr_t>(source.data()) | reinterpret_cast<uintptr_t>(destination.data())) & 15) == 0;
   return aligned && !P3_only && __builtin_cpu_supports("sse2") ? Path::sse2 : Path::p3;
 }
 
@@ -271,7 +293,8 @@ class Bayer : public testing::Test {
   /// Converts one frame both ways. Everything but the settings follows from the random numbers.
   void compare(Random& random, Settings s);
 
-  /// The same with random settings. A seed gives the same case each time, but for what earlier frames have left in the context and in the model's state.
+  /// The same with random settings. A seed gives the same case each time, but for what earlier frames have left in the
+  /// context and in the model's state.
   void compare(uint64_t seed, int quality);
 
   ppl_context* ctx;
@@ -325,7 +348,8 @@ TEST_F(Bayer, equalsTheModelInAnyOrder) {
   Random random(1);
   for (uint64_t i = 0; i < 400 && !HasFailure(); ++i) {
     compare(100000 + i, random.between(0, 14));
-    if (random.one_in(3)) state.n_frame += ppl_process_yuyvtorgb24(ctx, yuv_frame.data(), yuv_picture.data(), 320, 240, 160, 120);
+    if (random.one_in(3))
+      state.n_frame += ppl_process_yuyvtorgb24(ctx, yuv_frame.data(), yuv_picture.data(), 320, 240, 160, 120);
   }
 }
 
@@ -352,7 +376,8 @@ TEST_F(Bayer, measuresTallWhiteFrames) {
 
 class BayerMedianFilter : public BayerQuality {};
 
-/// The source that a frame leaves behind is all that the picture was made of: converted as it is, it gives the same picture.
+/// The source that a frame leaves behind is all that the picture was made of: converted as it is, it gives the same
+/// picture.
 TEST_P(BayerMedianFilter, leavesItsSamplesInTheSource) {
   for (uint64_t seed = 0; seed < 20; ++seed) {
     Random random(seed);
@@ -409,13 +434,22 @@ TEST_F(Bayer, leavesEverythingWhenItRefusesAFrame) {
       }
       const std::vector<uint8_t> source_before(source.bytes().begin(), source.bytes().end());
       const std::vector<uint8_t> destination_before(destination.bytes().begin(), destination.bytes().end());
-      for (Size size :
-           {Size{0, 0, 0}, {64, 24, 63}, {1, 24, 64}, {64, 1, 64}, {1281, 2, 1281}, {2, 1025, 2}, {2, 2, 1281}, {-64, 24, 64}, {64, -24, 64}, {64, 24, -64}}) {
+      for (Size size : {Size{0, 0, 0},
+                        {64, 24, 63},
+                        {1, 24, 64},
+                        {64, 1, 64},
+                        {1281, 2, 1281},
+                        {2, 1025, 2},
+                        {2, 2, 1281},
+                        {-64, 24, 64},
+                        {64, -24, 64},
+                        {64, 24, -64}}) {
         Settings refused = s;
         refused.width = size.width;
         refused.height = size.height;
         refused.stride = size.stride;
-        EXPECT_FALSE(process(ctx, refused, source.data(), destination.data())) << size.width << 'x' << size.height << ", stride " << size.stride;
+        EXPECT_FALSE(process(ctx, refused, source.data(), destination.data()))
+            << size.width << 'x' << size.height << ", stride " << size.stride;
       }
       expect_bytes(source.bytes(), source_before, "source");
       expect_bytes(destination.bytes(), destination_before, "destination");

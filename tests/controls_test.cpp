@@ -107,7 +107,9 @@ TEST_F(Controls, RefusedValuesAreReportedButNotInForce) {
 }
 
 TEST_F(Controls, ColoursThatAreSetTogetherComeIntoForceTogether) {
-  const auto gains_in_force = [&] { return std::array{ctx_->nf88_r_gain.in_force, ctx_->nf88_g_gain.in_force, ctx_->nf88_b_gain.in_force}; };
+  const auto gains_in_force = [&] {
+    return std::array{ctx_->nf88_r_gain.in_force, ctx_->nf88_g_gain.in_force, ctx_->nf88_b_gain.in_force};
+  };
   EXPECT_TRUE(ppl_set_rgb_gain(ctx_, 100, 200, 300));
   EXPECT_FALSE(ppl_set_rgb_gain(ctx_, 400, 500, 2048));
   EXPECT_EQ(ppl_nf88_r_gain(ctx_), 400);
@@ -188,9 +190,10 @@ TEST_F(Controls, SwitchesReportTheByteThatTheyWereGiven) {
     Reset reset;
     uint8_t standard;
   };
-  for (const Case& c :
-       {Case{ppl_mean_collection, ppl_set_mean_collection, ppl_reset_mean_collection, 1}, Case{ppl_P3_only, ppl_set_P3_only, ppl_reset_P3_only, 0},
-        Case{ppl_h_mirror, ppl_set_h_mirror, ppl_reset_mirrors, 0}, Case{ppl_v_mirror, ppl_set_v_mirror, ppl_reset_mirrors, 0}}) {
+  for (const Case& c : {Case{ppl_mean_collection, ppl_set_mean_collection, ppl_reset_mean_collection, 1},
+                        Case{ppl_P3_only, ppl_set_P3_only, ppl_reset_P3_only, 0},
+                        Case{ppl_h_mirror, ppl_set_h_mirror, ppl_reset_mirrors, 0},
+                        Case{ppl_v_mirror, ppl_set_v_mirror, ppl_reset_mirrors, 0}}) {
     EXPECT_EQ(c.get(ctx_), c.standard);
     EXPECT_TRUE(c.set(ctx_, 0));
     EXPECT_EQ(c.get(ctx_), 0);
@@ -208,7 +211,8 @@ TEST_F(Controls, SwitchesReportTheByteThatTheyWereGiven) {
 TEST_F(Controls, KeptForTheCallerOnly) {
   EXPECT_FALSE(ppl_set_quals_rgb_gain(ctx_, 1, 2, 3));
   EXPECT_FALSE(ppl_set_quals_g_gain(ctx_, -5));
-  EXPECT_EQ((std::array{ppl_nf88_quals_r_gain(ctx_), ppl_nf88_quals_g_gain(ctx_), ppl_nf88_quals_b_gain(ctx_)}), (std::array{1, -5, 3}));
+  EXPECT_EQ((std::array{ppl_nf88_quals_r_gain(ctx_), ppl_nf88_quals_g_gain(ctx_), ppl_nf88_quals_b_gain(ctx_)}),
+            (std::array{1, -5, 3}));
 
   for (const uint32_t code : {0x5754u, 0x5948u, 0x42564Fu, 0x7544F4Du}) {
     EXPECT_TRUE(ppl_set_sensor_type(ctx_, code));
@@ -220,7 +224,8 @@ TEST_F(Controls, KeptForTheCallerOnly) {
 TEST_F(Controls, ResetOfAllControlsMakesAContextLikeNew) {
   // Everything from the first control on, with all that is derived, up to what frames leave behind.
   const auto controls_of = [](const ppl_context* context) {
-    return std::string_view(reinterpret_cast<const char*>(&context->quality), reinterpret_cast<const char*>(&context->n_frame));
+    return std::string_view(reinterpret_cast<const char*>(&context->quality),
+                            reinterpret_cast<const char*>(&context->n_frame));
   };
   ppl_context* const fresh = ppl_init();
   const std::string defaults(controls_of(fresh));

@@ -35,15 +35,20 @@ TEST_F(ConvenienceConversions, OfRawFrames) {
     Entry entry;
   };
   const Case cases[] = {
-      {{BaylorToI420MMX, BaylorToI420MMX_deci_2_1, BaylorToI420MMX_intp_1_2, BaylorToI420MMX_intp_1_2_stride, BaylorToI420MMX_intp_1_4_stride},
+      {{BaylorToI420MMX, BaylorToI420MMX_deci_2_1, BaylorToI420MMX_intp_1_2, BaylorToI420MMX_intp_1_2_stride,
+        BaylorToI420MMX_intp_1_4_stride},
        ppl_process_blrtoi420},
-      {{BaylorToYUYVMMX, BaylorToYUYVMMX_deci_2_1, BaylorToYUYVMMX_intp_1_2, BaylorToYUYVMMX_intp_1_2_stride, BaylorToYUYVMMX_intp_1_4_stride},
+      {{BaylorToYUYVMMX, BaylorToYUYVMMX_deci_2_1, BaylorToYUYVMMX_intp_1_2, BaylorToYUYVMMX_intp_1_2_stride,
+        BaylorToYUYVMMX_intp_1_4_stride},
        ppl_process_blrtoyuyv},
-      {{BaylorToUYVYMMX, BaylorToUYVYMMX_deci_2_1, BaylorToUYVYMMX_intp_1_2, BaylorToUYVYMMX_intp_1_2_stride, BaylorToUYVYMMX_intp_1_4_stride},
+      {{BaylorToUYVYMMX, BaylorToUYVYMMX_deci_2_1, BaylorToUYVYMMX_intp_1_2, BaylorToUYVYMMX_intp_1_2_stride,
+        BaylorToUYVYMMX_intp_1_4_stride},
        ppl_process_blrtouyvy},
-      {{BaylorToRGB24MMX, BaylorToRGB24MMX_deci_2_1, BaylorToRGB24MMX_intp_1_2, BaylorToRGB24MMX_intp_1_2_stride, BaylorToRGB24MMX_intp_1_4_stride},
+      {{BaylorToRGB24MMX, BaylorToRGB24MMX_deci_2_1, BaylorToRGB24MMX_intp_1_2, BaylorToRGB24MMX_intp_1_2_stride,
+        BaylorToRGB24MMX_intp_1_4_stride},
        ppl_process_blrtorgb24},
-      {{BaylorToRGB32MMX, BaylorToRGB32MMX_deci_2_1, BaylorToRGB32MMX_intp_1_2, BaylorToRGB32MMX_intp_1_2_stride, BaylorToRGB32MMX_intp_1_4_stride},
+      {{BaylorToRGB32MMX, BaylorToRGB32MMX_deci_2_1, BaylorToRGB32MMX_intp_1_2, BaylorToRGB32MMX_intp_1_2_stride,
+        BaylorToRGB32MMX_intp_1_4_stride},
        ppl_process_blrtorgb32},
   };
   const int decimations[] = {0, 1, -1, -1, -1};
@@ -73,8 +78,9 @@ TEST_F(ConvenienceConversions, OfRawFrames) {
 TEST_F(ConvenienceConversions, OfPackedFrames) {
   using Conversion = decltype(&YUYVToI420MMX);
   const std::pair<Conversion, Conversion> cases[] = {
-      {YUYVToI420MMX, ppl_process_yuyvtoi420},     {UYVYToI420MMX, ppl_process_uyvytoi420},         {YUYVToRGB24MMX, ppl_process_yuyvtorgb24},
-      {UYVYToRGB24MMX, ppl_process_uyvytorgb24},   {UYVYYYYYToI420MMX, ppl_process_uyvyyyyytoi420}, {YUYVYYYYToI420MMX, ppl_process_yuyvyyyytoi420},
+      {YUYVToI420MMX, ppl_process_yuyvtoi420},         {UYVYToI420MMX, ppl_process_uyvytoi420},
+      {YUYVToRGB24MMX, ppl_process_yuyvtorgb24},       {UYVYToRGB24MMX, ppl_process_uyvytorgb24},
+      {UYVYYYYYToI420MMX, ppl_process_uyvyyyyytoi420}, {YUYVYYYYToI420MMX, ppl_process_yuyvyyyytoi420},
       {RGB24ToRGB32MMX, ppl_process_rgb24torgb32},
   };
   const int width = 320, height = 240;
@@ -115,7 +121,8 @@ TEST_F(ConvenienceConversions, OfInterlacedFrames) {
       // A field that equals its reference shows no motion.
       const GuardedBuffer& compared = motion_test ? reference : odd;
       const GuardedBuffer converted = noise(width * height * 3, 4);
-      ASSERT_TRUE(c.entry(ctx_, compared.data(), even.data(), odd.data(), converted.data(), width, height, width, height));
+      ASSERT_TRUE(
+          c.entry(ctx_, compared.data(), even.data(), odd.data(), converted.data(), width, height, width, height));
       Bytes expected = bytes_of(converted);
       if (c.other_order) {
         for (int i = 0; i < 2 * width * height; i += 2) std::swap(expected[i], expected[i + 1]);
@@ -123,7 +130,8 @@ TEST_F(ConvenienceConversions, OfInterlacedFrames) {
 
       const GuardedBuffer destination = noise(converted.size(), 4);
       const auto form = motion_test ? c.form : c.form_without_motion_test;
-      EXPECT_TRUE(form(ctx_, reference.data(), even.data(), odd.data(), destination.data(), width, height, width, height));
+      EXPECT_TRUE(
+          form(ctx_, reference.data(), even.data(), odd.data(), destination.data(), width, height, width, height));
       EXPECT_TRUE(bytes_of(destination) == expected);
     }
   }
@@ -137,7 +145,10 @@ TEST_F(ConvenienceConversions, OnAnyStack) {
   ctx = ctx_;
   void (*const convert)() = [] { BaylorToRGB24MMX(ctx, source.data(), destination.data(), 16, 16); };
   for (int shift = 0; shift < 16; shift += 4) {
-    asm volatile("sub %0, %%esp; call *%1; add %0, %%esp" : : "r"(shift), "r"(convert) : "eax", "ecx", "edx", "cc", "memory");
+    asm volatile("sub %0, %%esp; call *%1; add %0, %%esp"
+                 :
+                 : "r"(shift), "r"(convert)
+                 : "eax", "ecx", "edx", "cc", "memory");
   }
   EXPECT_FALSE(bytes_of(destination) == bytes_of(noise(destination.size(), 2)));
 }

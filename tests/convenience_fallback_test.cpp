@@ -50,7 +50,8 @@ GuardedBuffer input(int first, int count) {
 /// Samples 1, 2, ... as pixels.
 Bytes pixels(int count, bool luma_first) {
   Bytes all;
-  for (int i = 1; i <= count; ++i) all = all + (luma_first ? Bytes{static_cast<uint8_t>(i), 128} : Bytes{128, static_cast<uint8_t>(i)});
+  for (int i = 1; i <= count; ++i)
+    all = all + (luma_first ? Bytes{static_cast<uint8_t>(i), 128} : Bytes{128, static_cast<uint8_t>(i)});
   return all;
 }
 
@@ -59,7 +60,8 @@ class ConvenienceFallback : public testing::Test {
   ConvenienceFallback() { save_works = false; }
   ~ConvenienceFallback() override { ppl_free(ctx_); }
 
-  /// What `convert(destination)` writes when the state cannot be saved, and the same when it can but the destination is off its boundary.
+  /// What `convert(destination)` writes when the state cannot be saved, and the same when it can but the destination is
+  /// off its boundary.
   template <class Convert>
   void expect(const Bytes& picture, Convert convert) {
     const uint32_t frames = ppl_n_frame(ctx_);
@@ -107,7 +109,8 @@ TEST_F(ConvenienceFallback, OfRawFrames) {
   for (const Case& c : cases) {
     SCOPED_TRACE(testing::Message() << "case " << &c - cases);
     const GuardedBuffer source = input(1, c.input_bytes);
-    expect(c.picture, [&](uint8_t* destination) { return c.convert(ctx_, source.data(), destination, c.width, c.height); });
+    expect(c.picture,
+           [&](uint8_t* destination) { return c.convert(ctx_, source.data(), destination, c.width, c.height); });
   }
 }
 
@@ -146,7 +149,9 @@ TEST_F(ConvenienceFallback, OfInterlacedFrames) {
   const GuardedBuffer odd = input(101, 32);
   for (const Case& c : cases) {
     SCOPED_TRACE(testing::Message() << "case " << &c - cases);
-    expect(c.picture, [&](uint8_t* destination) { return c.convert(ctx_, reference.data(), even.data(), odd.data(), destination, 8, 4, 8, 6); });
+    expect(c.picture, [&](uint8_t* destination) {
+      return c.convert(ctx_, reference.data(), even.data(), odd.data(), destination, 8, 4, 8, 6);
+    });
   }
 }
 

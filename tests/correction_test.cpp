@@ -28,12 +28,14 @@ TEST_F(Correction, BlackLevelThenGainThenDelta) {
     int32_t gain, delta;
     int corrected;
   };
-  for (const Case& c : {Case{100, 4, 320, -4, 116}, Case{100, 16, 300, -3, 94}, Case{3, 0, 320, 0, 3}, Case{10, 16, 256, 5, 5}, Case{200, 0, 2047, -1000, 255},
-                        Case{255, 0, 2047, 30736, 255}, Case{1, 0, 256, 32767, 255}, Case{255, 0, 256, -32768, 0}}) {
+  for (const Case& c : {Case{100, 4, 320, -4, 116}, Case{100, 16, 300, -3, 94}, Case{3, 0, 320, 0, 3},
+                        Case{10, 16, 256, 5, 5}, Case{200, 0, 2047, -1000, 255}, Case{255, 0, 2047, 30736, 255},
+                        Case{1, 0, 256, 32767, 255}, Case{255, 0, 256, -32768, 0}}) {
     ppl_set_optical_black_b_gb_gr_r(ctx_, c.black_level, c.black_level, c.black_level, c.black_level);
     ppl_set_rgb_gain(ctx_, c.gain, c.gain, c.gain);
     ppl_set_rgb_delta(ctx_, c.delta, c.delta, c.delta);
-    for (const ppl::ToneTable& table : ctx_->correction.colour) EXPECT_EQ(table[c.sample], c.corrected) << c.sample << ", gain " << c.gain;
+    for (const ppl::ToneTable& table : ctx_->correction.colour)
+      EXPECT_EQ(table[c.sample], c.corrected) << c.sample << ", gain " << c.gain;
   }
 }
 
@@ -42,7 +44,8 @@ TEST_F(Correction, EverySiteHasItsBlackLevelAndItsColour) {
   ppl_set_rgb_gain(ctx_, 512, 256, 128);
   ppl_set_rgb_delta(ctx_, 1, 2, 3);
   const auto& tables = ctx_->correction.colour;
-  EXPECT_EQ((std::array<int, 4>{tables[ppl::site_b][100], tables[ppl::site_gb][100], tables[ppl::site_gr][100], tables[ppl::site_r][100]}),
+  EXPECT_EQ((std::array<int, 4>{tables[ppl::site_b][100], tables[ppl::site_gb][100], tables[ppl::site_gr][100],
+                                tables[ppl::site_r][100]}),
             (std::array{45 + 3, 80 + 2, 70 + 2, 120 + 1}));
 }
 

@@ -1,5 +1,6 @@
 #!/bin/bash
-# Fails unless the functions that the header declares are all that a library shows to a linker. Usage: exports.sh LIBRARY HEADER
+# Fails unless the functions that the header declares are all that a library shows to a linker. Usage: exports.sh
+# LIBRARY HEADER
 
 declared() { cc -E -P "$1" | sed -nE '/^#/d; s/.*[ *]([A-Za-z0-9_]+)\(.*/\1/p' | sort; }
 exported() { nm --extern-only --defined-only "$1" | awk 'NF == 3 { print $3 }' | sort; }

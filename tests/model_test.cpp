@@ -1,4 +1,5 @@
-// The model that the library is compared with must itself be right: here it meets values that were worked out independently of it.
+// The model that the library is compared with must itself be right: here it meets values that were worked out
+// independently of it.
 
 #include <gtest/gtest.h>
 
@@ -49,7 +50,8 @@ Plane<int> with(const Plane<int>& plane, const std::vector<std::pair<Place, int>
 }
 
 Plane<int> of_rows(const std::vector<Values>& rows) {
-  return {static_cast<int>(rows.size()), static_cast<int>(rows[0].size()), [&](int y, int x) { return rows[static_cast<size_t>(y)][static_cast<size_t>(x)]; }};
+  return {static_cast<int>(rows.size()), static_cast<int>(rows[0].size()),
+          [&](int y, int x) { return rows[static_cast<size_t>(y)][static_cast<size_t>(x)]; }};
 }
 
 std::vector<Values> rows_of(const Plane<int>& plane) {
@@ -122,7 +124,8 @@ TEST(Correction, appliesBlackLevelGainAndOffset) {
     s.gains = {c.gain, c.gain, c.gain};
     s.deltas = {c.delta, c.delta, c.delta};
     const Correction samples = correct(s, raw_frame(s, [&](int, int) { return c.sample; }).data());
-    EXPECT_EQ(rows_of(samples.after_gain), rows_of(flat(2, 2, c.expected))) << c.sample << ' ' << c.black_level << ' ' << c.gain << ' ' << c.delta;
+    EXPECT_EQ(rows_of(samples.after_gain), rows_of(flat(2, 2, c.expected)))
+        << c.sample << ' ' << c.black_level << ' ' << c.gain << ' ' << c.delta;
   }
 }
 
@@ -133,7 +136,8 @@ TEST(Correction, givesEachSiteItsBlackLevelAndLeavesTheOddColumnAndRow) {
 
   s = frame_of(71, 19);
   s.black_levels.fill(10);
-  EXPECT_EQ(convert(s, [](int, int) { return 100; }).source, raw_frame(s, [](int y, int x) { return x < 70 && y < 18 ? 90 : 100; }));
+  EXPECT_EQ(convert(s, [](int, int) { return 100; }).source,
+            raw_frame(s, [](int y, int x) { return x < 70 && y < 18 ? 90 : 100; }));
 }
 
 TEST(MedianFilter, replacesHotAndDeadPixels) {
@@ -162,8 +166,10 @@ TEST(MedianFilter, replacesHotAndDeadPixels) {
     s.dead_pixel_threshold_percentage = c.dead_percentage;
     const auto& q = c.neighbours;
     const Plane<int> field = flat(6, 20, 77);
-    const Plane<int> blue = with(field, {{{2, 10}, c.sample}, {{0, 10}, q[0]}, {{4, 10}, q[1]}, {{2, 8}, q[2]}, {{2, 12}, q[3]}});
-    const Plane<int> green = with(field, {{{2, 9}, c.sample}, {{1, 8}, q[0]}, {{1, 10}, q[1]}, {{3, 8}, q[2]}, {{3, 10}, q[3]}});
+    const Plane<int> blue =
+        with(field, {{{2, 10}, c.sample}, {{0, 10}, q[0]}, {{4, 10}, q[1]}, {{2, 8}, q[2]}, {{2, 12}, q[3]}});
+    const Plane<int> green =
+        with(field, {{{2, 9}, c.sample}, {{1, 8}, q[0]}, {{1, 10}, q[1]}, {{3, 8}, q[2]}, {{3, 10}, q[3]}});
     EXPECT_EQ(median_filter(s, blue)(2, 10), c.expected) << c.sample << " among " << testing::PrintToString(q);
     EXPECT_EQ(median_filter(s, green)(2, 9), c.expected) << c.sample << " among " << testing::PrintToString(q);
   }
@@ -187,7 +193,8 @@ TEST(MedianFilter, leavesABorder) {
     for (int y = 0; y < s.rows(); ++y) {
       for (int x = 0; x < s.columns(); ++x) {
         const bool inside = y >= c.first_row && y <= c.last_row && x >= c.first_column && x <= c.last_column;
-        ASSERT_EQ(median_filter(s, with(field, {{{y, x}, 255}}))(y, x), inside ? 100 : 255) << c.width << 'x' << c.height << " at " << y << ", " << x;
+        ASSERT_EQ(median_filter(s, with(field, {{{y, x}, 255}}))(y, x), inside ? 100 : 255)
+            << c.width << 'x' << c.height << " at " << y << ", " << x;
       }
     }
   }
@@ -196,13 +203,20 @@ TEST(MedianFilter, leavesABorder) {
 TEST(MedianFilter, readsUnfilteredSamplesBehindTheToneTable) {
   Settings s = frame_of(40, 12, 0);
   s.medium_filter_enabled = true;
-  const Plane<int> no_cascade =
-      with(flat(12, 40, 90), {{{6, 20}, 55}, {{6, 22}, 0}, {{6, 24}, 0}, {{6, 26}, 60}, {{4, 22}, 55}, {{8, 22}, 80}, {{4, 24}, 50}, {{8, 24}, 70}});
+  const Plane<int> no_cascade = with(flat(12, 40, 90), {{{6, 20}, 55},
+                                                        {{6, 22}, 0},
+                                                        {{6, 24}, 0},
+                                                        {{6, 26}, 60},
+                                                        {{4, 22}, 55},
+                                                        {{8, 22}, 80},
+                                                        {{4, 24}, 50},
+                                                        {{8, 24}, 70}});
   const Plane<int> filtered = median_filter(s, no_cascade);
   EXPECT_EQ(filtered(6, 22), 55);
   EXPECT_EQ(filtered(6, 24), 50);
 
-  const Plane<int> greens = with(flat(12, 40, 100), {{{6, 21}, 250}, {{6, 19}, 250}, {{6, 23}, 250}, {{4, 21}, 250}, {{8, 21}, 250}});
+  const Plane<int> greens =
+      with(flat(12, 40, 100), {{{6, 21}, 250}, {{6, 19}, 250}, {{6, 23}, 250}, {{4, 21}, 250}, {{8, 21}, 250}});
   EXPECT_EQ(median_filter(s, greens)(6, 21), 100);
 
   for (int i = 0; i < 256; ++i) s.rgb_gamma_table[static_cast<size_t>(i)] = static_cast<uint8_t>(255 - i);
@@ -227,11 +241,18 @@ TEST(GradientInterpolation, choosesTheDirectionOfGreen) {
                         {255, {255, 255, 255, 255, 0, 0, 0, 0}, {{15, 255}}},
                         {0, {0, 0, 0, 0, 255, 255, 255, 255}, {{15, 0}}}}) {
     const auto& n = c.neighbours;
-    const Plane<int> mosaic = with(
-        flat(6, 6, 77),
-        {{{2, 2}, c.sample}, {{1, 2}, n[0]}, {{3, 2}, n[1]}, {{2, 1}, n[2]}, {{2, 3}, n[3]}, {{0, 2}, n[4]}, {{4, 2}, n[5]}, {{2, 0}, n[6]}, {{2, 4}, n[7]}});
+    const Plane<int> mosaic = with(flat(6, 6, 77), {{{2, 2}, c.sample},
+                                                    {{1, 2}, n[0]},
+                                                    {{3, 2}, n[1]},
+                                                    {{2, 1}, n[2]},
+                                                    {{2, 3}, n[3]},
+                                                    {{0, 2}, n[4]},
+                                                    {{4, 2}, n[5]},
+                                                    {{2, 0}, n[6]},
+                                                    {{2, 4}, n[7]}});
     for (auto [threshold, green] : c.green_at_threshold) {
-      EXPECT_EQ(interpolate_by_gradient(mosaic, threshold)(2, 2).g, green) << c.sample << " among " << testing::PrintToString(n) << ", threshold " << threshold;
+      EXPECT_EQ(interpolate_by_gradient(mosaic, threshold)(2, 2).g, green)
+          << c.sample << " among " << testing::PrintToString(n) << ", threshold " << threshold;
     }
   }
 }
@@ -240,8 +261,8 @@ TEST(GradientInterpolation, keepsFlatFields) {
   struct Case {
     Rgb field, red_and_blue_sites, green_sites, flat_cells;
   };
-  for (const Case& c :
-       {Case{{101, 101, 101}, {101, 100, 101}, {102, 101, 102}, {101, 101, 101}}, {{181, 120, 61}, {181, 119, 61}, {182, 120, 62}, {181, 120, 61}}}) {
+  for (const Case& c : {Case{{101, 101, 101}, {101, 100, 101}, {102, 101, 102}, {101, 101, 101}},
+                        {{181, 120, 61}, {181, 119, 61}, {182, 120, 62}, {181, 120, 61}}}) {
     const Plane<int> mosaic = mosaic_of(10, 16, c.field);
     const Plane<Rgb> gradient = interpolate_by_gradient(mosaic, 15);
     const Plane<Rgb> quality_10 = interpolate_with_flat_cells(mosaic, 15, 10, 1);
@@ -295,7 +316,8 @@ TEST(FlatCells, seeTheSamplesAroundThem) {
 
 TEST(GradientInterpolation, convertsTheSmallestFrame) {
   const Plane<int> mosaic = of_rows({{40, 100}, {120, 200}});
-  for (const Plane<Rgb>& colours : {interpolate_by_gradient(mosaic, 15), interpolate_with_flat_cells(mosaic, 15, 10, 1)}) {
+  for (const Plane<Rgb>& colours :
+       {interpolate_by_gradient(mosaic, 15), interpolate_with_flat_cells(mosaic, 15, 10, 1)}) {
     EXPECT_EQ(colours(0, 0), (Rgb{200, 110, 40}));
     EXPECT_EQ(colours(0, 1), (Rgb{190, 100, 30}));
     EXPECT_EQ(colours(1, 0), (Rgb{210, 120, 50}));
@@ -329,7 +351,9 @@ TEST(GradientInterpolation, convertsWholeFrames) {
   EXPECT_EQ(fingerprint(interpolate_by_gradient(hard, 0)), (Fingerprint{48676, 47998, 44135, 0x7b6373d7}));
   EXPECT_EQ(fingerprint(interpolate_by_gradient(hard, 63)), (Fingerprint{50080, 47863, 43159, 0x33feac63}));
 
-  const Plane<int> soft(10, 38, [](int y, int x) { return mosaic_of(2, 2, {180, 120, 60})(y % 2, x % 2) + (5 * x * x + 3 * y * y + 3 * x * y) % 13; });
+  const Plane<int> soft(10, 38, [](int y, int x) {
+    return mosaic_of(2, 2, {180, 120, 60})(y % 2, x % 2) + (5 * x * x + 3 * y * y + 3 * x * y) % 13;
+  });
   EXPECT_EQ(fingerprint(interpolate_by_gradient(soft, 15)), (Fingerprint{70370, 47703, 25034, 0x1c29f4d3}));
   EXPECT_EQ(fingerprint(interpolate_with_flat_cells(soft, 15, 10, 1)), (Fingerprint{70437, 47850, 25073, 0x4c82869b}));
   EXPECT_EQ(fingerprint(interpolate_with_flat_cells(soft, 15, 10, 0)), (Fingerprint{70453, 47846, 25088, 0xd2ae32da}));
@@ -367,7 +391,10 @@ TEST(AverageInterpolation, roundsEachAverage) {
     std::array<int, 4> neighbours;  // up, down, left, right
     int quality_2, quality_14;
   };
-  for (const Case& c : {Case{{0, 0, 0, 1}, 1, 0}, {{40, 45, 20, 23}, 33, 22}, {{50, 70, 60, 63}, 61, 62}, {{10, 20, 100, 110}, 60, 15}}) {
+  for (const Case& c : {Case{{0, 0, 0, 1}, 1, 0},
+                        {{40, 45, 20, 23}, 33, 22},
+                        {{50, 70, 60, 63}, 61, 62},
+                        {{10, 20, 100, 110}, 60, 15}}) {
     const auto& n = c.neighbours;
     const Plane<int> mosaic = with(flat(6, 6, 77), {{{1, 2}, n[0]}, {{3, 2}, n[1]}, {{2, 1}, n[2]}, {{2, 3}, n[3]}});
     EXPECT_EQ(interpolate_by_average(mosaic, false)(2, 2).g, c.quality_2) << testing::PrintToString(n);
@@ -410,14 +437,17 @@ TEST(Quality14, sharpensLuma) {
     s.edge_enhance_factor = c.factor;
     s.medium_filter_diff_threshold = c.flat_threshold;
     const auto& n = c.neighbours;
-    const Plane<int> luma = with(flat(6, 24, 55), {{{2, 10}, c.luma}, {{2, 9}, n[0]}, {{2, 11}, n[1]}, {{1, 10}, n[2]}, {{3, 10}, n[3]}});
-    EXPECT_EQ(sharpen_luma(s, luma)(2, 10), c.expected) << c.luma << " among " << testing::PrintToString(n) << ", flat below " << c.flat_threshold;
+    const Plane<int> luma =
+        with(flat(6, 24, 55), {{{2, 10}, c.luma}, {{2, 9}, n[0]}, {{2, 11}, n[1]}, {{1, 10}, n[2]}, {{3, 10}, n[3]}});
+    EXPECT_EQ(sharpen_luma(s, luma)(2, 10), c.expected)
+        << c.luma << " among " << testing::PrintToString(n) << ", flat below " << c.flat_threshold;
   }
 }
 
 TEST(Quality14, smoothsChromaInsideTheBorder) {
   const Settings s = frame_of(24, 6, 14);
-  for (auto [chroma, smooth] : {std::pair{100, 98}, {-100, -99}, {10, 9}, {-10, -10}}) EXPECT_EQ(smooth_chroma(s, flat(6, 24, chroma))(2, 10), smooth);
+  for (auto [chroma, smooth] : {std::pair{100, 98}, {-100, -99}, {10, 9}, {-10, -10}})
+    EXPECT_EQ(smooth_chroma(s, flat(6, 24, chroma))(2, 10), smooth);
   EXPECT_EQ(smooth_chroma(s, with(flat(6, 24, 0), {{{1, 8}, -1}}))(2, 10), -1);
 
   struct Case {
@@ -431,9 +461,11 @@ TEST(Quality14, smoothsChromaInsideTheBorder) {
                         {70, 14, Path::sse2, 12, 16, 53},
                         {24, 6, Path::p3, 4, 8, 15}}) {
     const Settings frame = frame_of(c.width, c.height, 14, c.path);
-    const Plane<int> expected(c.height, c.width,
-                              [&](int y, int x) { return y >= 1 && y <= c.last_row && x >= c.first_column && x <= c.last_column ? 98 : 100; });
-    EXPECT_EQ(rows_of(smooth_chroma(frame, flat(c.height, c.width, 100))), rows_of(expected)) << c.width << 'x' << c.height;
+    const Plane<int> expected(c.height, c.width, [&](int y, int x) {
+      return y >= 1 && y <= c.last_row && x >= c.first_column && x <= c.last_column ? 98 : 100;
+    });
+    EXPECT_EQ(rows_of(smooth_chroma(frame, flat(c.height, c.width, 100))), rows_of(expected))
+        << c.width << 'x' << c.height;
   }
 }
 
@@ -441,14 +473,18 @@ TEST(Quality14, convertsAFrame) {
   const Settings s = frame_of(24, 6, 14);
   const Plane<int> luma(6, 24, [](int y, int x) { return 16 + (37 * x * x + 59 * y + 11 * x * y) % 220; });
   const Plane<int> chroma(6, 24, [](int y, int x) { return (23 * (x / 2) + 41 * y + 5 * (x / 2) * y) % 201 - 100; });
-  const std::vector<Values> sharp{
-      {111, 91, 163, 16, 0, 91, 239, 223}, {1, 0, 94, 255, 255, 36, 232, 227}, {230, 232, 0, 211, 215, 18, 225, 231}, {112, 125, 255, 153, 186, 0, 218, 235}};
+  const std::vector<Values> sharp{{111, 91, 163, 16, 0, 91, 239, 223},
+                                  {1, 0, 94, 255, 255, 36, 232, 227},
+                                  {230, 232, 0, 211, 215, 18, 225, 231},
+                                  {112, 125, 255, 153, 186, 0, 218, 235}};
   const std::vector<Values> smooth{{8, -9, -3, 2}, {2, -10, 1, -11}, {-4, -11, 5, -2}, {12, 10, 9, 7}};
   const auto inside = [](int y, int x) { return y >= 1 && y <= 4 && x >= 8 && x <= 15; };
-  const Plane<int> expected_luma(6, 24,
-                                 [&](int y, int x) { return inside(y, x) ? sharp[static_cast<size_t>(y - 1)][static_cast<size_t>(x - 8)] : luma(y, x); });
-  const Plane<int> expected_chroma(
-      6, 24, [&](int y, int x) { return inside(y, x) ? smooth[static_cast<size_t>(y - 1)][static_cast<size_t>(x / 2 - 4)] : chroma(y, x); });
+  const Plane<int> expected_luma(6, 24, [&](int y, int x) {
+    return inside(y, x) ? sharp[static_cast<size_t>(y - 1)][static_cast<size_t>(x - 8)] : luma(y, x);
+  });
+  const Plane<int> expected_chroma(6, 24, [&](int y, int x) {
+    return inside(y, x) ? smooth[static_cast<size_t>(y - 1)][static_cast<size_t>(x / 2 - 4)] : chroma(y, x);
+  });
   EXPECT_EQ(rows_of(sharpen_luma(s, luma)), rows_of(expected_luma));
   EXPECT_EQ(rows_of(smooth_chroma(s, chroma)), rows_of(expected_chroma));
 }
@@ -459,7 +495,16 @@ TEST(Matrices, followTheControls) {
   int sum = 0;
   for (int degrees = 0; degrees <= 90; ++degrees) sum += sine(degrees);
   EXPECT_EQ(sum, 236680);
-  for (auto [degrees, value] : {std::pair{1, 71}, {2, 142}, {30, 2048}, {60, 3547}, {89, 4095}, {90, 4096}, {180, 0}, {270, -4096}, {359, -71}, {-90, -4096}}) {
+  for (auto [degrees, value] : {std::pair{1, 71},
+                                {2, 142},
+                                {30, 2048},
+                                {60, 3547},
+                                {89, 4095},
+                                {90, 4096},
+                                {180, 0},
+                                {270, -4096},
+                                {359, -71},
+                                {-90, -4096}}) {
     EXPECT_EQ(sine(degrees), value) << degrees;
   }
 
@@ -579,16 +624,24 @@ TEST(Colour, saturatesOnTheWayBackToRgb) {
 
 TEST(EdgeEnhancement, sharpensInsideItsLimits) {
   Settings s;
-  const Plane<int> plane = of_rows({{20, 30, 200, 210, 90, 40}, {25, 35, 190, 220, 10, 60}, {240, 230, 60, 50, 130, 135}, {0, 255, 128, 64, 32, 16}});
-  EXPECT_EQ(rows_of(enhance_edges(s, plane)),
-            (std::vector<Values>{{20, 93, 255, 151, 28, 40}, {102, 90, 200, 160, 0, 81}, {255, 255, 37, 0, 92, 135}, {0, 226, 59, 64, 47, 16}}));
+  const Plane<int> plane = of_rows({{20, 30, 200, 210, 90, 40},
+                                    {25, 35, 190, 220, 10, 60},
+                                    {240, 230, 60, 50, 130, 135},
+                                    {0, 255, 128, 64, 32, 16}});
+  EXPECT_EQ(rows_of(enhance_edges(s, plane)), (std::vector<Values>{{20, 93, 255, 151, 28, 40},
+                                                                   {102, 90, 200, 160, 0, 81},
+                                                                   {255, 255, 37, 0, 92, 135},
+                                                                   {0, 226, 59, 64, 47, 16}}));
   EXPECT_EQ(rows_of(enhance_edges(s, with(flat(5, 5, 16), {{{2, 2}, 235}})))[2][2], 235);
-  EXPECT_EQ(rows_of(enhance_edges(s, with(flat(5, 5, 16), {{{2, 2}, 235}}))),
-            (std::vector<Values>{{16, 16, 16, 16, 16}, {16, 70, 43, 16, 16}, {16, 43, 235, 0, 16}, {16, 16, 0, 0, 16}, {16, 16, 16, 16, 16}}));
+  EXPECT_EQ(
+      rows_of(enhance_edges(s, with(flat(5, 5, 16), {{{2, 2}, 235}}))),
+      (std::vector<Values>{
+          {16, 16, 16, 16, 16}, {16, 70, 43, 16, 16}, {16, 43, 235, 0, 16}, {16, 16, 0, 0, 16}, {16, 16, 16, 16, 16}}));
 
   const Plane<int> step(4, 6, [](int, int x) { return x < 3 ? 50 : 150; });
   EXPECT_EQ(rows_of(enhance_edges(s, step))[1], (Values{50, 50, 87, 187, 150, 150}));
-  EXPECT_EQ(rows_of(enhance_edges(s, Plane(4, 6, [&](int y, int x) { return step(y, 5 - x); })))[1], (Values{150, 150, 112, 12, 50, 50}));
+  EXPECT_EQ(rows_of(enhance_edges(s, Plane(4, 6, [&](int y, int x) { return step(y, 5 - x); })))[1],
+            (Values{150, 150, 112, 12, 50, 50}));
   s.edge_threshold = 300;
   EXPECT_EQ(rows_of(enhance_edges(s, step)), rows_of(step));
   s.edge_threshold = 100;
@@ -613,13 +666,17 @@ TEST(Quality12, showsTheEnhancedMosaic) {
 
 // Output.
 
-/// A picture whose luma or blue is the column's number, and whose chroma names the group of two pixels that it belongs to: U 100 + g, V 200 + g.
+/// A picture whose luma or blue is the column's number, and whose chroma names the group of two pixels that it belongs
+/// to: U 100 + g, V 200 + g.
 Picture numbered(int rows, int columns, int first, int step) {
-  return {Plane(rows, columns, [=](int, int x) { return first + step * x; }), Plane(rows, columns, [](int, int x) { return 100 + x / 2; }),
+  return {Plane(rows, columns, [=](int, int x) { return first + step * x; }),
+          Plane(rows, columns, [](int, int x) { return 100 + x / 2; }),
           Plane(rows, columns, [](int, int x) { return 200 + x / 2; })};
 }
 
-Bytes first_row(const Bytes& bytes, size_t size) { return {bytes.begin(), bytes.begin() + static_cast<ptrdiff_t>(size)}; }
+Bytes first_row(const Bytes& bytes, size_t size) {
+  return {bytes.begin(), bytes.begin() + static_cast<ptrdiff_t>(size)};
+}
 
 TEST(Output, scalesAndMirrorsRows) {
   struct Case {
@@ -629,19 +686,21 @@ TEST(Output, scalesAndMirrorsRows) {
     int first, step;
     Bytes row;
   };
-  for (const Case& c : {Case{Format::i420, -1, false, 10, 10, {10, 10, 15, 20, 25, 30, 35, 40, 45, 50, 55, 60, 65, 70, 75, 80}},
-                        {Format::i420, -1, true, 10, 10, {80, 75, 70, 65, 60, 55, 50, 45, 40, 35, 30, 25, 20, 15, 10, 10}},
-                        {Format::uyvy, -1, true, 10, 10, {103, 80, 203, 75, 103, 70, 203, 65, 102, 60, 202, 55, 102, 50, 202, 45,
-                                                          101, 40, 201, 35, 101, 30, 201, 25, 100, 20, 200, 15, 100, 10, 200, 10}},
-                        {Format::uyvy, 0, true, 0, 1, {103, 7, 203, 6, 102, 5, 202, 4, 101, 3, 201, 2, 100, 1, 200, 0}},
-                        {Format::yuyv, 1, false, 0, 1, {0, 100, 2, 200, 4, 102, 6, 202}},
-                        {Format::yuyv, 1, true, 0, 1, {6, 102, 4, 202, 2, 100, 0, 200}},
-                        {Format::yuyv, 2, false, 0, 1, {0, 100, 4, 200}}}) {
+  for (const Case& c :
+       {Case{Format::i420, -1, false, 10, 10, {10, 10, 15, 20, 25, 30, 35, 40, 45, 50, 55, 60, 65, 70, 75, 80}},
+        {Format::i420, -1, true, 10, 10, {80, 75, 70, 65, 60, 55, 50, 45, 40, 35, 30, 25, 20, 15, 10, 10}},
+        {Format::uyvy, -1, true, 10, 10, {103, 80, 203, 75, 103, 70, 203, 65, 102, 60, 202, 55, 102, 50, 202, 45,
+                                          101, 40, 201, 35, 101, 30, 201, 25, 100, 20, 200, 15, 100, 10, 200, 10}},
+        {Format::uyvy, 0, true, 0, 1, {103, 7, 203, 6, 102, 5, 202, 4, 101, 3, 201, 2, 100, 1, 200, 0}},
+        {Format::yuyv, 1, false, 0, 1, {0, 100, 2, 200, 4, 102, 6, 202}},
+        {Format::yuyv, 1, true, 0, 1, {6, 102, 4, 202, 2, 100, 0, 200}},
+        {Format::yuyv, 2, false, 0, 1, {0, 100, 4, 200}}}) {
     Settings s = frame_of(8, 8, 2);
     s.format = c.format;
     s.decimation = c.decimation;
     s.h_mirror = c.h_mirror;
-    EXPECT_EQ(first_row(written(s, numbered(8, 8, c.first, c.step)), c.row.size()), c.row) << "decimation " << c.decimation << ", mirrored " << c.h_mirror;
+    EXPECT_EQ(first_row(written(s, numbered(8, 8, c.first, c.step)), c.row.size()), c.row)
+        << "decimation " << c.decimation << ", mirrored " << c.h_mirror;
   }
 
   Settings s = frame_of(2, 2, 2);
@@ -659,7 +718,8 @@ TEST(Output, placesRowsInMemory) {
     s.v_mirror = v_mirror;
     const Bytes bytes = written(s, {row_number, row_number, row_number});
     Bytes expected;
-    for (int row : {0, 2, 4}) expected.insert(v_mirror ? expected.begin() : expected.end(), 32, static_cast<uint8_t>(row));
+    for (int row : {0, 2, 4})
+      expected.insert(v_mirror ? expected.begin() : expected.end(), 32, static_cast<uint8_t>(row));
     for (int plane = 0; plane < 2; ++plane) {
       expected.insert(expected.end(), 16, 2);
       expected.insert(expected.end(), 8, untouched);
@@ -709,9 +769,11 @@ TEST(Output, writesWholeFrames) {
     Settings s = frame_of(16, 8, c.quality);
     s.format = c.format;
     s.decimation = c.decimation;
-    EXPECT_EQ(crc32(written(s, picture)), c.plain) << "format " << static_cast<int>(c.format) << ", decimation " << c.decimation;
+    EXPECT_EQ(crc32(written(s, picture)), c.plain)
+        << "format " << static_cast<int>(c.format) << ", decimation " << c.decimation;
     s.h_mirror = true;
-    EXPECT_EQ(crc32(written(s, picture)), c.mirrored) << "format " << static_cast<int>(c.format) << ", decimation " << c.decimation;
+    EXPECT_EQ(crc32(written(s, picture)), c.mirrored)
+        << "format " << static_cast<int>(c.format) << ", decimation " << c.decimation;
   }
 }
 
@@ -744,7 +806,9 @@ TEST(SinglePass, convertsWholeFrames) {
 }
 
 TEST(SinglePass, convertsCells) {
-  const auto cell = [](int b, int gb, int gr, int r) { return [=](int y, int x) { return y == 0 ? (x == 0 ? b : gb) : x == 0 ? gr : r; }; };
+  const auto cell = [](int b, int gb, int gr, int r) {
+    return [=](int y, int x) { return y == 0 ? (x == 0 ? b : gb) : x == 0 ? gr : r; };
+  };
   Settings s = frame_of(2, 2);
   EXPECT_EQ(convert(s, cell(60, 90, 121, 150)).destination, (Bytes{118, 106, 128, 118, 73, 174}));
   EXPECT_EQ(convert(s, cell(0, 0, 0, 255)).destination, (Bytes{64, 64, 64, 64, 60, 240}));
@@ -760,7 +824,8 @@ TEST(SinglePass, convertsCells) {
 }
 
 TEST(SinglePass, enlargesInItsOwnWay) {
-  const Bytes plain{0, 0, 5, 10, 15, 20, 25, 30}, plain_packed{0, 5, 10, 15, 20, 25, 30, 30}, mirror_image{30, 25, 20, 15, 10, 5, 0, 0};
+  const Bytes plain{0, 0, 5, 10, 15, 20, 25, 30}, plain_packed{0, 5, 10, 15, 20, 25, 30, 30},
+      mirror_image{30, 25, 20, 15, 10, 5, 0, 0};
   for (Format format : {Format::i420, Format::uyvy, Format::rgb24}) {
     for (bool h_mirror : {false, true}) {
       Settings s = frame_of(4, 2);
@@ -771,7 +836,10 @@ TEST(SinglePass, enlargesInItsOwnWay) {
       const size_t pixel_size = format == Format::i420 ? 1 : format == Format::uyvy ? 2 : 3;
       Bytes luma;
       for (size_t x = 0; x < 8; ++x) luma.push_back(bytes[x * pixel_size + (format == Format::uyvy ? 1 : 0)]);
-      EXPECT_EQ(luma, h_mirror ? mirror_image : format == Format::uyvy ? plain_packed : plain) << static_cast<int>(format);
+      EXPECT_EQ(luma, h_mirror                 ? mirror_image
+                      : format == Format::uyvy ? plain_packed
+                                               : plain)
+          << static_cast<int>(format);
     }
   }
 
@@ -806,8 +874,10 @@ TEST(Fallback, movesItsBlock) {
       EXPECT_FALSE(process_frame(s, source.data(), destination.data(), state));
     }
     Bytes chroma(640 * 480 / 4, 128);
-    for (size_t row = 0; row < 40; ++row) std::fill_n(chroma.begin() + static_cast<ptrdiff_t>(offset + 320 * row), 64, uint8_t{255});
-    EXPECT_TRUE(std::equal(chroma.begin(), chroma.end(), destination.begin() + static_cast<ptrdiff_t>(v))) << "frame " << frame;
+    for (size_t row = 0; row < 40; ++row)
+      std::fill_n(chroma.begin() + static_cast<ptrdiff_t>(offset + 320 * row), 64, uint8_t{255});
+    EXPECT_TRUE(std::equal(chroma.begin(), chroma.end(), destination.begin() + static_cast<ptrdiff_t>(v)))
+        << "frame " << frame;
     EXPECT_EQ(destination[0], 100);
   }
 
@@ -816,7 +886,8 @@ TEST(Fallback, movesItsBlock) {
     Path path;
     int steps;
   };
-  for (const Case& c : {Case{240, 180, Path::p3, 1}, {240, 180, Path::sse2, 0}, {352, 288, Path::p3, 0}, {352, 288, Path::sse2, 0}}) {
+  for (const Case& c :
+       {Case{240, 180, Path::p3, 1}, {240, 180, Path::sse2, 0}, {352, 288, Path::p3, 0}, {352, 288, Path::sse2, 0}}) {
     const State after = convert(frame_of(c.width, c.height, 4, c.path), [](int, int) { return 100; }).state;
     EXPECT_EQ(after.fallback_anim[c.path == Path::p3 ? 0 : 1], c.steps) << c.width;
   }
@@ -865,7 +936,8 @@ TEST(Statistics, haveNormalisersForEachGrid) {
                         {320, 240, Path::sse2, 3276, 1638},
                         {100, 1000, Path::p3, 3158, 1579},
                         {100, 1000, Path::sse2, 0, 0}}) {
-    EXPECT_EQ(sub_window_norm(frame_of(c.width, c.height, 1, c.path)), (Triple{c.red, c.green, c.red})) << c.width << 'x' << c.height;
+    EXPECT_EQ(sub_window_norm(frame_of(c.width, c.height, 1, c.path)), (Triple{c.red, c.green, c.red}))
+        << c.width << 'x' << c.height;
   }
 }
 
@@ -884,9 +956,14 @@ TEST(Statistics, sampleCells) {
     Path path;
     uint32_t cells;
   };
-  for (const Case& c :
-       {Case{0, Path::p3, 18088}, {1, Path::p3, 18564}, {3, Path::p3, 19200}, {0, Path::sse2, 17136}, {1, Path::sse2, 18088}, {3, Path::sse2, 19200}}) {
-    EXPECT_EQ(gathered(frame_of(640, 480, c.quality, c.path), flat_100).n_qual_2x2_whole_frame, c.cells) << "quality " << c.quality;
+  for (const Case& c : {Case{0, Path::p3, 18088},
+                        {1, Path::p3, 18564},
+                        {3, Path::p3, 19200},
+                        {0, Path::sse2, 17136},
+                        {1, Path::sse2, 18088},
+                        {3, Path::sse2, 19200}}) {
+    EXPECT_EQ(gathered(frame_of(640, 480, c.quality, c.path), flat_100).n_qual_2x2_whole_frame, c.cells)
+        << "quality " << c.quality;
   }
 
   // The group of row pair 41 and block 25 is sampled further down and to the right, but counts for its own sub-window.
@@ -907,9 +984,11 @@ TEST(Statistics, sampleCells) {
 }
 
 TEST(Statistics, countGroupsInTheHistograms) {
-  const Settings s = frame_of(24, 6, 2);  // a single group, whose cells are at columns 10, 14, 18 and 22 of the last two rows
+  const Settings s =
+      frame_of(24, 6, 2);  // a single group, whose cells are at columns 10, 14, 18 and 22 of the last two rows
   const auto red = [](std::array<int, 4> values) {
-    return [=](int y, int x) { return y % 2 == 1 && x % 2 == 1 && x >= 8 ? values[static_cast<size_t>((x - 8) / 4)] : 0; };
+    return
+        [=](int y, int x) { return y % 2 == 1 && x % 2 == 1 && x >= 8 ? values[static_cast<size_t>((x - 8) / 4)] : 0; };
   };
   Settings open = s;
   open.qual_GrmR = open.qual_BmGb_m_GrmR = open.qual_BmGb_p_GrmR = {-255, 255};
@@ -936,10 +1015,16 @@ TEST(Statistics, mixStepsAndTestForExposure) {
     std::array<int, 4> cell;
     uint32_t accepted;
   };
-  for (const Case& c : {Case{{230, 240, 221, 255}, 0}, {{230, 240, 220, 255}, 4}, {{0, 0, 0, 255}, 4}, {{39, 0, 0, 0}, 0}, {{40, 0, 0, 0}, 4}}) {
+  for (const Case& c : {Case{{230, 240, 221, 255}, 0},
+                        {{230, 240, 220, 255}, 4},
+                        {{0, 0, 0, 255}, 4},
+                        {{39, 0, 0, 0}, 0},
+                        {{40, 0, 0, 0}, 4}}) {
     Settings s = frame_of(24, 6, 2);
     s.qAE_RGB = {40, 220};
-    EXPECT_EQ(gathered(s, [&](int y, int x) { return c.cell[static_cast<size_t>(2 * (y % 2) + x % 2)]; }).n_qAE_2x2_whole_frame, c.accepted)
+    EXPECT_EQ(gathered(s, [&](int y, int x) { return c.cell[static_cast<size_t>(2 * (y % 2) + x % 2)]; })
+                  .n_qAE_2x2_whole_frame,
+              c.accepted)
         << testing::PrintToString(c.cell);
   }
 }
@@ -998,7 +1083,9 @@ TEST(Statistics, becomeMeans) {
                         {640, 482, 3, 100, Path::p3, {25494, 25494, 25494}},
                         {176, 144, 3, 100, Path::sse2, {25600, 25600, 25600}},
                         {96, 1024, 1, 255, Path::sse2, {87716, 87716, 87716}}}) {
-    EXPECT_EQ(convert(frame_of(c.width, c.height, c.quality, c.path), [&](int, int) { return c.value; }).state.statistics.rgb_means_whole_frame, c.whole_frame)
+    EXPECT_EQ(convert(frame_of(c.width, c.height, c.quality, c.path), [&](int, int) { return c.value; })
+                  .state.statistics.rgb_means_whole_frame,
+              c.whole_frame)
         << c.width << 'x' << c.height;
   }
   const auto flat_100 = [](int, int) { return 100; };
@@ -1035,57 +1122,86 @@ TEST(Statistics, ofWholeFrames) {
     Triple whole_frame, all_windows, record_9, outside;
     uint32_t histogram_total, histogram_sum;
   };
-  for (const Case& c :
-       {Case{288,
-             56,
-             0,
-             false,
-             Path::p3,
-             1466,
-             {27556, 25639, 23751},
-             3888,
-             {29844, 29720, 29396},
-             3836,
-             {38394, 38761, 38929},
-             {46406, 46910, 47230},
-             {38068, 40910, 46728},
-             {189112, 188014, 183248},
-             832,
-             72784},
-        {288, 56, 3, false, Path::p3, 1024, {27510, 25636, 23794}, 3312, {29867, 29673, 29358}, 3224, {32525, 32774, 32920}, {}, {}, {}, 1008, 88620},
-        {288,
-         56,
-         0,
-         true,
-         Path::sse2,
-         1984,
-         {27616, 25506, 23424},
-         4293,
-         {30465, 29774, 28907},
-         4208,
-         {42247, 42038, 41640},
-         {55394, 55120, 54599},
-         {60016, 59892, 63736},
-         {},
-         672,
-         59432},
-        {301,
-         57,
-         2,
-         false,
-         Path::p3,
-         1258,
-         {27566, 25551, 23567},
-         3778,
-         {29277, 29189, 29506},
-         3685,
-         {34598, 34994, 35732},
-         {39506, 39809, 40476},
-         {42572, 45012, 44972},
-         {420444, 432436, 449812},
-         936,
-         82440},
-        {301, 57, 3, false, Path::sse2, 1024, {27558, 25657, 23787}, 3440, {30447, 29816, 29423}, 3360, {32117, 32016, 32097}, {}, {}, {}, 1050, 92114}}) {
+  for (const Case& c : {Case{288,
+                             56,
+                             0,
+                             false,
+                             Path::p3,
+                             1466,
+                             {27556, 25639, 23751},
+                             3888,
+                             {29844, 29720, 29396},
+                             3836,
+                             {38394, 38761, 38929},
+                             {46406, 46910, 47230},
+                             {38068, 40910, 46728},
+                             {189112, 188014, 183248},
+                             832,
+                             72784},
+                        {288,
+                         56,
+                         3,
+                         false,
+                         Path::p3,
+                         1024,
+                         {27510, 25636, 23794},
+                         3312,
+                         {29867, 29673, 29358},
+                         3224,
+                         {32525, 32774, 32920},
+                         {},
+                         {},
+                         {},
+                         1008,
+                         88620},
+                        {288,
+                         56,
+                         0,
+                         true,
+                         Path::sse2,
+                         1984,
+                         {27616, 25506, 23424},
+                         4293,
+                         {30465, 29774, 28907},
+                         4208,
+                         {42247, 42038, 41640},
+                         {55394, 55120, 54599},
+                         {60016, 59892, 63736},
+                         {},
+                         672,
+                         59432},
+                        {301,
+                         57,
+                         2,
+                         false,
+                         Path::p3,
+                         1258,
+                         {27566, 25551, 23567},
+                         3778,
+                         {29277, 29189, 29506},
+                         3685,
+                         {34598, 34994, 35732},
+                         {39506, 39809, 40476},
+                         {42572, 45012, 44972},
+                         {420444, 432436, 449812},
+                         936,
+                         82440},
+                        {301,
+                         57,
+                         3,
+                         false,
+                         Path::sse2,
+                         1024,
+                         {27558, 25657, 23787},
+                         3440,
+                         {30447, 29816, 29423},
+                         3360,
+                         {32117, 32016, 32097},
+                         {},
+                         {},
+                         {},
+                         1050,
+                         92114}}) {
     SCOPED_TRACE(testing::Message() << c.width << 'x' << c.height << ", quality " << c.quality);
     Settings s = frame_of(c.width, c.height, c.quality, c.path);
     s.medium_filter_enabled = c.median;

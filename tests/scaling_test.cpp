@@ -41,13 +41,16 @@ int blend(int a, int b, int64_t place) {
 
 void scale(const uint8_t* plane, int pitch, const Part& part, uint8_t* to, int width, int height) {
   const auto at = [&](int64_t row, int64_t column) -> int {
-    return plane[(part.first_row + std::min<int64_t>(row, part.rows - 1)) * pitch + std::min<int64_t>(column, part.columns - 1)];
+    return plane[(part.first_row + std::min<int64_t>(row, part.rows - 1)) * pitch +
+                 std::min<int64_t>(column, part.columns - 1)];
   };
   for (int y = 0; y < height; ++y) {
     for (int x = 0; x < width; ++x) {
       const int64_t across = x * ((int64_t{part.columns} << 20) / width);
       const int64_t down = y * ((int64_t{part.rows} << 20) / height);
-      const auto in_row = [&](int64_t row) { return blend(at(row, across >> 20), at(row, (across >> 20) + 1), across); };
+      const auto in_row = [&](int64_t row) {
+        return blend(at(row, across >> 20), at(row, (across >> 20) + 1), across);
+      };
       to[y * width + x] = static_cast<uint8_t>(blend(in_row(down >> 20), in_row((down >> 20) + 1), down));
     }
   }
@@ -110,12 +113,12 @@ TEST_P(Scaling, ScalesThePictureThatTheConversionWrote) {
     const int work_pixels = c.work_width * c.work_height;
     scale(plain.data(), c.work_width, c.luma, expected.data(), c.output_width, c.output_height);
     for (const int plane : {0, 1}) {
-      scale(plain.data() + work_pixels + plane * (work_pixels / 4), c.work_width / 2, c.chroma, expected.data() + pixels + plane * (pixels / 4),
-            c.output_width / 2, c.output_height / 2);
+      scale(plain.data() + work_pixels + plane * (work_pixels / 4), c.work_width / 2, c.chroma,
+            expected.data() + pixels + plane * (pixels / 4), c.output_width / 2, c.output_height / 2);
     }
 
-    EXPECT_EQ(ppl_process_blrtoi420_scaling_stride(ctx_, source.data(), c.width, c.height, c.stride, destination.data(), c.output_width, c.output_height,
-                                                   work.data()),
+    EXPECT_EQ(ppl_process_blrtoi420_scaling_stride(ctx_, source.data(), c.width, c.height, c.stride, destination.data(),
+                                                   c.output_width, c.output_height, work.data()),
               result);
     EXPECT_TRUE(bytes_of(destination) == expected);
     EXPECT_TRUE(bytes_of(work) == bytes_of(plain));
@@ -128,13 +131,15 @@ TEST_P(Scaling, APictureWithoutSamplesIsBlack) {
   const GuardedBuffer work = noise(1);
   const GuardedBuffer destination = noise(6 * 4 * 3 / 2);
   ppl_set_decimation(ctx_, 1, 0, 0);
-  EXPECT_TRUE(ppl_process_blrtoi420_scaling_stride(ctx_, source.data(), 2, 2, 2, destination.data(), 6, 4, work.data()));
+  EXPECT_TRUE(
+      ppl_process_blrtoi420_scaling_stride(ctx_, source.data(), 2, 2, 2, destination.data(), 6, 4, work.data()));
   Bytes expected(destination.size(), 128);
   std::fill_n(expected.begin(), 6 * 4, *work.data());
   EXPECT_EQ(bytes_of(destination), expected);
 
   ppl_set_decimation(ctx_, 2, 0, 0);
-  EXPECT_TRUE(ppl_process_blrtoi420_scaling_stride(ctx_, source.data(), 2, 2, 2, destination.data(), 6, 4, work.data()));
+  EXPECT_TRUE(
+      ppl_process_blrtoi420_scaling_stride(ctx_, source.data(), 2, 2, 2, destination.data(), 6, 4, work.data()));
   std::fill_n(expected.begin(), 6 * 4, 16);
   EXPECT_EQ(bytes_of(destination), expected);
 }
@@ -165,7 +170,8 @@ TEST_P(Scaling, PackedAndRgbPicturesAreCopied) {
       const GuardedBuffer work = noise(plain.size());
       const GuardedBuffer destination(plain.size(), 1);
       EXPECT_EQ(c.plain(ctx_, plain_source.data(), plain.data(), width, height, stride), quality == 3);
-      EXPECT_EQ(c.with_work(ctx_, source.data(), width, height, stride, destination.data(), 0, 0, work.data()), quality == 3);
+      EXPECT_EQ(c.with_work(ctx_, source.data(), width, height, stride, destination.data(), 0, 0, work.data()),
+                quality == 3);
       EXPECT_TRUE(bytes_of(destination) == bytes_of(plain));
       EXPECT_EQ(destination.damage(), "");
     }
@@ -185,12 +191,14 @@ TEST_P(Scaling, RefusedSizesLeaveEverythingAlone) {
   };
   const uint32_t frames = ppl_n_frame(ctx_);
   for (const auto& [width, height, stride, output_width, output_height] :
-       {Case{64, 64, 63, 32, 32}, Case{1281, 2, 1281, 32, 32}, Case{64, 64, 64, 1, 32}, Case{64, 64, 64, 32, 1}, Case{64, 64, 64, 4097, 2}}) {
-    EXPECT_FALSE(
-        ppl_process_blrtoi420_scaling_stride(ctx_, source.data(), width, height, stride, destination.data(), output_width, output_height, work.data()));
+       {Case{64, 64, 63, 32, 32}, Case{1281, 2, 1281, 32, 32}, Case{64, 64, 64, 1, 32}, Case{64, 64, 64, 32, 1},
+        Case{64, 64, 64, 4097, 2}}) {
+    EXPECT_FALSE(ppl_process_blrtoi420_scaling_stride(ctx_, source.data(), width, height, stride, destination.data(),
+                                                      output_width, output_height, work.data()));
     EXPECT_TRUE(untouched());
   }
-  EXPECT_FALSE(ppl_process_blrtorgb24_scaling_stride(ctx_, source.data(), 64, 64, 63, destination.data(), 64, 64, work.data()));
+  EXPECT_FALSE(
+      ppl_process_blrtorgb24_scaling_stride(ctx_, source.data(), 64, 64, 63, destination.data(), 64, 64, work.data()));
   EXPECT_TRUE(untouched());
   EXPECT_EQ(ppl_n_frame(ctx_), frames);
 }

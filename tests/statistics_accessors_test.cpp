@@ -37,8 +37,8 @@ TEST_F(CentreMeans, WeightTheWindows) {
 
 TEST_F(CentreMeans, AreThoseOfTheWholeFrameInQuality3) {
   ppl_set_quality(ctx_, 3);
-  for (const auto accessor :
-       {ppl_rgb_means_whole_frame_4pts, ppl_rgb_means_whole_frame_central4, ppl_rgb_means_whole_frame_central8, ppl_rgb_means_whole_frame_central16}) {
+  for (const auto accessor : {ppl_rgb_means_whole_frame_4pts, ppl_rgb_means_whole_frame_central4,
+                              ppl_rgb_means_whole_frame_central8, ppl_rgb_means_whole_frame_central16}) {
     EXPECT_EQ(accessor(ctx_), ppl_rgb_means_whole_frame(ctx_));
   }
 }

@@ -112,8 +112,9 @@ TEST_F(Tone, DekneelTablesAreKeptAndReportARefusal) {
     const uint8_t* (*get)(ppl_context*);
     uint8_t (*copy)(ppl_context*, const uint8_t*);
   };
-  for (const Case& c : {Case{ppl_r_dekneel_table, ppl_copy_r_dekneel_table}, Case{ppl_g_dekneel_table, ppl_copy_g_dekneel_table},
-                        Case{ppl_b_dekneel_table, ppl_copy_b_dekneel_table}}) {
+  for (const Case& c :
+       {Case{ppl_r_dekneel_table, ppl_copy_r_dekneel_table}, Case{ppl_g_dekneel_table, ppl_copy_g_dekneel_table},
+        Case{ppl_b_dekneel_table, ppl_copy_b_dekneel_table}}) {
     EXPECT_EQ(c.get(ctx_)[200], 200);
     EXPECT_FALSE(c.copy(ctx_, table.data()));
     EXPECT_TRUE(std::equal(table.begin(), table.end(), c.get(ctx_)));

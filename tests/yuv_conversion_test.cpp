@@ -36,14 +36,15 @@ uint8_t packed(ppl_context* context, const Fields& frame, uint8_t* destination, 
 
 template <auto process>
 uint8_t fields(ppl_context* context, const Fields& frame, uint8_t* destination, const Sizes& s) {
-  return process(context, frame.reference, frame.even, frame.odd, destination, s.input_width, s.input_height, s.output_width, s.output_height);
+  return process(context, frame.reference, frame.even, frame.odd, destination, s.input_width, s.input_height,
+                 s.output_width, s.output_height);
 }
 
 /// What only the convenience conversions call.
 template <engine::Input input, MotionTest motion_test, engine::Output output>
 uint8_t unnamed(ppl_context* context, const Fields& frame, uint8_t* destination, const Sizes& s) {
-  return engine::process_fields(*context, input, {frame.reference, frame.even, frame.odd}, motion_test, output, destination,
-                                {s.input_width, s.input_height, s.output_width, s.output_height});
+  return engine::process_fields(*context, input, {frame.reference, frame.even, frame.odd}, motion_test, output,
+                                destination, {s.input_width, s.input_height, s.output_width, s.output_height});
 }
 
 enum Kind { progressive, woven, motion };
@@ -102,7 +103,8 @@ class YuvConversion : public testing::Test {
  protected:
   ~YuvConversion() override { ppl_free(context); }
 
-  /// Where the next buffers lie: on a 16-byte boundary, with their end against a page that cannot be touched, or anywhere.
+  /// Where the next buffers lie: on a 16-byte boundary, with their end against a page that cannot be touched, or
+  /// anywhere.
   enum class Place { aligned, up_to_page, anywhere };
 
   GuardedBuffer buffer(size_t size) {
@@ -114,7 +116,8 @@ class YuvConversion : public testing::Test {
     for (uint8_t& byte : buffer.bytes()) byte = extreme ? (random.one_in(2) ? 0 : 255) : random.byte();
   }
 
-  /// Converts a random frame with the settings of `expected`, which the context must be ready for, and compares every byte that the entry could reach.
+  /// Converts a random frame with the settings of `expected`, which the context must be ready for, and compares every
+  /// byte that the entry could reach.
   void expect_model_picture(Entry entry, model::yuv::Conversion expected, const Sizes& sizes) {
     const bool extreme = random.one_in(4);
     const GuardedBuffer even = buffer(input_bytes(expected));
@@ -133,7 +136,8 @@ class YuvConversion : public testing::Test {
 
     const Fields fields = {reference.data(), even.data(), odd.data()};
     uintptr_t addresses = reinterpret_cast<uintptr_t>(even.data()) | reinterpret_cast<uintptr_t>(destination.data());
-    if (expected.interlaced) addresses |= reinterpret_cast<uintptr_t>(odd.data()) | reinterpret_cast<uintptr_t>(reference.data());
+    if (expected.interlaced)
+      addresses |= reinterpret_cast<uintptr_t>(odd.data()) | reinterpret_cast<uintptr_t>(reference.data());
     expected.sse2 = addresses % 16 == 0 && !ppl_P3_only(context) && processor_has_sse2();
     std::vector<uint8_t> picture = copy(destination);
     model::yuv::convert(expected, fields, picture.data());
@@ -145,7 +149,8 @@ class YuvConversion : public testing::Test {
     const std::vector<uint8_t> result = copy(destination);
     const auto difference = std::mismatch(result.begin(), result.end(), picture.begin()).first - result.begin();
     EXPECT_EQ(difference, static_cast<ptrdiff_t>(result.size())) << "first wrong byte";
-    EXPECT_TRUE(sources[0] == copy(even) && sources[1] == copy(odd) && sources[2] == copy(reference)) << "a source has changed";
+    EXPECT_TRUE(sources[0] == copy(even) && sources[1] == copy(odd) && sources[2] == copy(reference))
+        << "a source has changed";
     for (const GuardedBuffer* b : {&even, &odd, &reference, &destination}) EXPECT_EQ(b->damage(), "");
   }
 
@@ -198,9 +203,10 @@ TEST_F(YuvConversion, WritesTheModelsPicture) {
       ppl_set_P3_only(context, random.one_in(3));
       place = static_cast<Place>(random.between(0, 2));
 
-      SCOPED_TRACE(testing::Message() << "conversion " << &conversion - conversions << ", " << c.width << "x" << c.height << ", decimation " << c.decimation
-                                      << ", black lines " << c.top_black_lines << " and " << c.bottom_black_lines << ", P3 only " << +ppl_P3_only(context)
-                                      << ", mirrors " << c.h_mirror << c.v_mirror);
+      SCOPED_TRACE(testing::Message() << "conversion " << &conversion - conversions << ", " << c.width << "x"
+                                      << c.height << ", decimation " << c.decimation << ", black lines "
+                                      << c.top_black_lines << " and " << c.bottom_black_lines << ", P3 only "
+                                      << +ppl_P3_only(context) << ", mirrors " << c.h_mirror << c.v_mirror);
       expect_model_picture(conversion.entry, c, {c.width, c.height, c.out_width, c.out_height});
     }
   }
@@ -234,8 +240,9 @@ TEST_F(YuvConversion, HasKnownChecksums) {
   };
 
   const Checksums with_motion_test[] = {
-      {0, 0, false, 0xd3fa1dcf, 0xbd94e889, 0x6ae024da}, {0, 2, false, 0xb67edf91, 0xbfd6a7a6, 0xeea9a47b}, {1, 0, false, 0x5efc3f12, 0x0cc8e2bb, 0xe469201f},
-      {2, 0, true, 0x81891907, 0xbd476fb4, 0x18cb1a69},  {2, 0, false, 0xb7cd1029, 0x5c600df1, 0x3c56ca44}, {-1, 0, false, 0x2d09ebca, 0xb0957313, 0x0b188b42},
+      {0, 0, false, 0xd3fa1dcf, 0xbd94e889, 0x6ae024da}, {0, 2, false, 0xb67edf91, 0xbfd6a7a6, 0xeea9a47b},
+      {1, 0, false, 0x5efc3f12, 0x0cc8e2bb, 0xe469201f}, {2, 0, true, 0x81891907, 0xbd476fb4, 0x18cb1a69},
+      {2, 0, false, 0xb7cd1029, 0x5c600df1, 0x3c56ca44}, {-1, 0, false, 0x2d09ebca, 0xb0957313, 0x0b188b42},
   };
   for (const Checksums& c : with_motion_test) {
     if (c.decimation == 2 && !c.P3_only && !processor_has_sse2()) continue;
@@ -246,22 +253,31 @@ TEST_F(YuvConversion, HasKnownChecksums) {
     EXPECT_EQ(checksum(fields<ppl_process_intlyuyvtorgb24>, Output::rgb24, 64, c.decimation, c.black_lines), c.rgb24);
   }
 
-  const Checksums without[] = {{0, 0, false, 0x5aa97271, 0x6f323b66, 0x0ab40f64}, {-1, 0, false, 0xf145bf21, 0x3333eda5, 0x00ad238d}};
+  const Checksums without[] = {{0, 0, false, 0x5aa97271, 0x6f323b66, 0x0ab40f64},
+                               {-1, 0, false, 0xf145bf21, 0x3333eda5, 0x00ad238d}};
   for (const Checksums& c : without) {
     SCOPED_TRACE(c.decimation);
-    EXPECT_EQ(checksum(unnamed<engine::Input::yuyv, MotionTest::off, engine::Output::yuyv>, Output::yuyv, 64, c.decimation, 0), c.yuyv);
-    EXPECT_EQ(checksum(unnamed<engine::Input::yuyv, MotionTest::off, engine::Output::i420>, Output::i420, 64, c.decimation, 0), c.i420);
-    EXPECT_EQ(checksum(unnamed<engine::Input::yuyv, MotionTest::off, engine::Output::rgb24>, Output::rgb24, 64, c.decimation, 0), c.rgb24);
+    EXPECT_EQ(checksum(unnamed<engine::Input::yuyv, MotionTest::off, engine::Output::yuyv>, Output::yuyv, 64,
+                       c.decimation, 0),
+              c.yuyv);
+    EXPECT_EQ(checksum(unnamed<engine::Input::yuyv, MotionTest::off, engine::Output::i420>, Output::i420, 64,
+                       c.decimation, 0),
+              c.i420);
+    EXPECT_EQ(checksum(unnamed<engine::Input::yuyv, MotionTest::off, engine::Output::rgb24>, Output::rgb24, 64,
+                       c.decimation, 0),
+              c.rgb24);
   }
 
   // The even field as a progressive frame of 32 columns.
   const uint32_t packed_12_bit[] = {0x607b489f, 0xe5c724d7, 0x59a3a8a0};
   const uint32_t mirrored_yuyv[] = {0xb876f54c, 0x478ce378, 0x28233532};
   const int decimations[] = {0, 1, -1};
-  for (int i = 0; i < 3; ++i) EXPECT_EQ(checksum(packed<ppl_process_uyvyyyyytoi420>, Output::i420, 32, decimations[i], 0), packed_12_bit[i]);
+  for (int i = 0; i < 3; ++i)
+    EXPECT_EQ(checksum(packed<ppl_process_uyvyyyyytoi420>, Output::i420, 32, decimations[i], 0), packed_12_bit[i]);
   ppl_set_h_mirror(context, 1);
   ppl_set_v_mirror(context, 1);
-  for (int i = 0; i < 3; ++i) EXPECT_EQ(checksum(packed<ppl_process_yuyvtoi420>, Output::i420, 32, decimations[i], 0), mirrored_yuyv[i]);
+  for (int i = 0; i < 3; ++i)
+    EXPECT_EQ(checksum(packed<ppl_process_yuyvtoi420>, Output::i420, 32, decimations[i], 0), mirrored_yuyv[i]);
 }
 
 TEST_F(YuvConversion, TurnsYuvIntoRgb) {
@@ -277,7 +293,8 @@ TEST_F(YuvConversion, TurnsYuvIntoRgb) {
     const uint8_t frame[] = {colour.y, colour.u, colour.y, colour.v, 0, 0, 0, 0};
     uint8_t picture[12];
     EXPECT_TRUE(ppl_process_yuyvtorgb24(context, frame, picture, 2, 2, 2, 2));
-    for (const int upper_row : {6, 9}) EXPECT_TRUE(std::equal(colour.bgr.begin(), colour.bgr.end(), picture + upper_row)) << +colour.y;
+    for (const int upper_row : {6, 9})
+      EXPECT_TRUE(std::equal(colour.bgr.begin(), colour.bgr.end(), picture + upper_row)) << +colour.y;
   }
 }
 
@@ -312,15 +329,17 @@ TEST_F(YuvConversion, FollowsTheSizeTable) {
     int decimation, top_black_lines, bottom_black_lines;
     int out_width, out_height;
   } const steps[] = {
-      {{704, 480, 704, 576}, 0, 48, 48, 704, 576},  {{720, 480, 720, 576}, 0, 48, 48, 720, 576}, {{320, 240, 160, 120}, 1, 0, 0, 160, 120},
-      {{640, 480, 1280, 960}, -1, 0, 0, 1280, 960}, {{704, 480, 176, 121}, 2, 0, 1, 176, 121},   {{640, 480, 352, 288}, 0, 0, 0, 640, 480},
+      {{704, 480, 704, 576}, 0, 48, 48, 704, 576}, {{720, 480, 720, 576}, 0, 48, 48, 720, 576},
+      {{320, 240, 160, 120}, 1, 0, 0, 160, 120},   {{640, 480, 1280, 960}, -1, 0, 0, 1280, 960},
+      {{704, 480, 176, 121}, 2, 0, 1, 176, 121},   {{640, 480, 352, 288}, 0, 0, 0, 640, 480},
   };
   ppl_set_v_mirror(context, 1);
   ppl_set_h_mirror(context, 1);
   for (const auto& step : steps) {
     for (const auto& [input, kind, output, entry] : {conversions[0], conversions[10]}) {
-      SCOPED_TRACE(testing::Message() << step.sizes.input_width << "x" << step.sizes.input_height << " to " << step.sizes.output_width << "x"
-                                      << step.sizes.output_height << (kind == progressive ? ", progressive" : ", interlaced"));
+      SCOPED_TRACE(testing::Message() << step.sizes.input_width << "x" << step.sizes.input_height << " to "
+                                      << step.sizes.output_width << "x" << step.sizes.output_height
+                                      << (kind == progressive ? ", progressive" : ", interlaced"));
       model::yuv::Conversion c = {};
       c.input = input;
       c.output = output;
@@ -339,8 +358,11 @@ TEST_F(YuvConversion, FollowsTheSizeTable) {
 }
 
 TEST_F(YuvConversion, RefusesSizesThatTheTableLacks) {
-  const auto everything_as_before = [&, frames = ppl_n_frame(context)] { return ppl_n_frame(context) == frames && ppl_decimation(context) == 0; };
-  const Sizes refused[] = {{0, 0, 0, 0}, {800, 600, 800, 600}, {720, 480, 720, 479}, {640, 480, 640, 480 << 20}, {-640, -480, -640, -480}};
+  const auto everything_as_before = [&, frames = ppl_n_frame(context)] {
+    return ppl_n_frame(context) == frames && ppl_decimation(context) == 0;
+  };
+  const Sizes refused[] = {
+      {0, 0, 0, 0}, {800, 600, 800, 600}, {720, 480, 720, 479}, {640, 480, 640, 480 << 20}, {-640, -480, -640, -480}};
   for (const Conversion& conversion : conversions) {
     // Nothing is read or written, so there need be no buffers.
     for (const Sizes& sizes : refused) EXPECT_FALSE(conversion.entry(context, {}, nullptr, sizes)) << sizes.input_width;

@@ -17,12 +17,14 @@ enum class GreenAverage {
   along_smaller_step,  ///< quality 14
 };
 
-/// `up`, `here` and `down` are rows of the mosaic. From `first_colour` on, every second column of `here` has the row's own colour and not green.
+/// `up`, `here` and `down` are rows of the mosaic. From `first_colour` on, every second column of `here` has the row's
+/// own colour and not green.
 template <class P, GreenAverage green_average>
-void average_row(const uint8_t* up, const uint8_t* here, const uint8_t* down, int first_colour, int width, ColourRow row) {
+void average_row(const uint8_t* up, const uint8_t* here, const uint8_t* down, int first_colour, int width,
+                 ColourRow row) {
   const Bytes<P> coloured{P::all16(static_cast<int16_t>(first_colour == 0 ? 0x00ff : 0xff00))};
   for (int x = 0; x < width; x += P::block) {
-    const auto at = [x](const uint8_t* line, int column) PPL_ALWAYS_INLINE { return Bytes<P>::load(line + x + column); };
+    const auto at = [x](const uint8_t* line, int dx) PPL_ALWAYS_INLINE { return Bytes<P>::load(line + x + dx); };
     const auto sample = at(here, 0);
     const auto vertical = average(at(up, 0), at(down, 0));
     const auto horizontal = average(at(here, -1), at(here, 1));
@@ -49,7 +51,8 @@ class Averaged {
   Averaged(Mosaic<P>& mosaic, GreenAverage green_average)
       : frame(mosaic.frame),
         mosaic_(mosaic),
-        average_row_(green_average == GreenAverage::of_four ? average_row<P, GreenAverage::of_four> : average_row<P, GreenAverage::along_smaller_step>),
+        average_row_(green_average == GreenAverage::of_four ? average_row<P, GreenAverage::of_four>
+                                                            : average_row<P, GreenAverage::along_smaller_step>),
         colours_(frame.workspace, frame.width) {}
 
   Colours colours(int y) {
@@ -67,7 +70,8 @@ class Averaged {
   }
 
   Mosaic<P>& mosaic_;
-  void (*average_row_)(const uint8_t* up, const uint8_t* here, const uint8_t* down, int first_colour, int width, ColourRow row);
+  void (*average_row_)(const uint8_t* up, const uint8_t* here, const uint8_t* down, int first_colour, int width,
+                       ColourRow row);
   RowRing<1, 3> colours_;
 };
 

@@ -10,7 +10,8 @@
 #include "lanes/lanes.h"
 #include "rows/row_ring.h"
 
-/// Quality 3 knows no neighbours: the four pixels of a cell share its red and blue. Each green pixel keeps its own sample, the others take the mean of both.
+/// Quality 3 knows no neighbours: the four pixels of a cell share its red and blue. Each green pixel keeps its own
+/// sample, the others take the mean of both.
 namespace ppl {
 
 /// The colours of a row of cells, with each of the greens that its pixels take.
@@ -34,7 +35,8 @@ struct CellPixels {
 
 /// Both rows have the same chroma.
 template <class Sums>
-void cell_lines(const ppl_context& context, const uint8_t* top, const uint8_t* bottom, int width, uint8_t* top_luma, uint8_t* bottom_luma, uint8_t* chroma) {
+void cell_lines(const ppl_context& context, const uint8_t* top, const uint8_t* bottom, int width, uint8_t* top_luma,
+                uint8_t* bottom_luma, uint8_t* chroma) {
   using P = typename Sums::Path;
   const StudioMatrix<Sums> studio(context, studio_chroma);
   for (int x = 0; x < width; x += P::block) {
@@ -88,7 +90,8 @@ void cell_rgb(const ppl_context& context, const uint8_t* top, const uint8_t* bot
   const typename Sums::Row blue(context.rgb_matrix[2], context.matrix_offset);
   for (int x = 0; x < width; x += P::block) {
     const auto pixels = CellPixels<Sums>::load(top + x, bottom + x);
-    const auto cell_red = red(pixels.with_mean), cell_green = green(pixels.with_mean), cell_blue = blue(pixels.with_mean);
+    const auto cell_red = red(pixels.with_mean), cell_green = green(pixels.with_mean),
+               cell_blue = blue(pixels.with_mean);
     join_limited(cell_red, cell_red).store(to.red + x);
     join_limited(cell_green, green(pixels.with_gb)).store(to.top_green + x);
     join_limited(green(pixels.with_gr), cell_green).store(to.bottom_green + x);

@@ -12,7 +12,8 @@
 #include "bayer/sharpen.h"
 #include "bayer/studio.h"
 
-/// Every quality as the list of its stages, from the mosaic on. The number that `FlatCells` takes is the first row that belongs to a cell.
+/// Every quality as the list of its stages, from the mosaic on. The number that `FlatCells` takes is the first row that
+/// belongs to a cell.
 namespace ppl {
 
 /// I420, UYVY and YUYV. `draw` takes the last stage.

@@ -4,20 +4,24 @@
 
 namespace ppl {
 
-/// What part of a frame a chain samples for the statistics, and how far the sums stand for the whole frame. Exposure loops are tuned to these figures.
+/// What part of a frame a chain samples for the statistics, and how far the sums stand for the whole frame. Exposure
+/// loops are tuned to these figures.
 struct Coverage {
-  /// Where the sums of all sampled cells go. The other sums, of the cells that pass a test, exist for the whole frame only.
+  /// Where the sums of all sampled cells go. The other sums, of the cells that pass a test, exist for the whole frame
+  /// only.
   enum Target { sub_windows, whole_frame };
 
   Target target;
   bool tests;  ///< also gathers the qual and qAE means and the histograms
 
-  // For `sub_windows`: the group of the statistics grid at row pair i and block j is sampled this much further down and right ...
+  // For `sub_windows`: the group of the statistics grid at row pair i and block j is sampled this much further down and
+  // right ...
   int row_pairs_ahead;
   int blocks_ahead;
   int blocks_left_out;  ///< ... and so many blocks at the right end of the row are none
 
-  // The border that the scale makes up for: columns on the P3 path (twice as many on SSE2) and rows. Without one the scale is fixed.
+  // The border that the scale makes up for: columns on the P3 path (twice as many on SSE2) and rows. Without one the
+  // scale is fixed.
   int border_columns;
   int border_rows;
   int fixed_scale;

@@ -10,19 +10,21 @@
 #include "rows/border.h"
 #include "rows/row_ring.h"
 
-/// Quality 14 after its matrix: luma is sharpened against its four neighbours, chroma smoothed over nine pairs. Both leave a border of a block on each side and
-/// a row above and below as they are.
+/// Quality 14 after its matrix: luma is sharpened against its four neighbours, chroma smoothed over nine pairs. Both
+/// leave a border of a block on each side and a row above and below as they are.
 namespace ppl {
 
 template <class P>
-void step_luma_row(const ppl_context& context, const uint8_t* up, const uint8_t* here, const uint8_t* down, int width, uint8_t* to) {
+void step_luma_row(const ppl_context& context, const uint8_t* up, const uint8_t* here, const uint8_t* down, int width,
+                   uint8_t* to) {
   const auto threshold = Words<P>::all(context.edge_threshold);
   const auto factor = Words<P>::all(context.nf88_edge_enhance_factor >> 3);
   // Only a negative setting makes any area flat.
   const int flat_setting = std::clamp(-context.medium_filter_diff_threshold.in_force, 0, 256);
   const auto flat_limit = Words<P>::all(flat_setting);
 
-  const auto step = [=](Words<P> pixel, Words<P> left, Words<P> right, Words<P> above, Words<P> below) PPL_ALWAYS_INLINE {
+  using Number = Words<P>;
+  const auto step = [=](Number pixel, Number left, Number right, Number above, Number below) PPL_ALWAYS_INLINE {
     const auto sum = left + right + above + below;
     const auto edge = (pixel << 2) - sum;
     const auto sharpened = pixel + (((edge * factor) >> 5) & (abs(edge) > threshold));
@@ -33,7 +35,8 @@ void step_luma_row(const ppl_context& context, const uint8_t* up, const uint8_t*
   for (int x = 0; x < width; x += P::block) {
     const auto at = [x](const uint8_t* row, int column) PPL_ALWAYS_INLINE { return Bytes<P>::load(row + x + column); };
     const auto pixels = at(here, 0), left = at(here, -1), right = at(here, 1), above = at(up, 0), below = at(down, 0);
-    join_limited(step(even(pixels), even(left), even(right), even(above), even(below)), step(odd(pixels), odd(left), odd(right), odd(above), odd(below)))
+    join_limited(step(even(pixels), even(left), even(right), even(above), even(below)),
+                 step(odd(pixels), odd(left), odd(right), odd(above), odd(below)))
         .store(to + x);
   }
 }
@@ -42,14 +45,16 @@ void step_luma_row(const ppl_context& context, const uint8_t* up, const uint8_t*
 template <class P>
 void smooth_chroma_row(std::array<const uint8_t*, 3> rows, int width, std::array<int16_t*, 2> columns, uint8_t* to) {
   for (int x = 0; x < width; x += P::block) {
-    const auto top = Bytes<P>::load(rows[0] + x), middle = Bytes<P>::load(rows[1] + x), bottom = Bytes<P>::load(rows[2] + x);
+    const auto top = Bytes<P>::load(rows[0] + x), middle = Bytes<P>::load(rows[1] + x),
+               bottom = Bytes<P>::load(rows[2] + x);
     (even(top) + even(middle) + even(bottom)).store(columns[0] + x / 2);
     (odd(top) + odd(middle) + odd(bottom)).store(columns[1] + x / 2);
   }
   const auto factor = Words<P>::factor(28);
   for (int x = 0; x < width; x += P::block) {
     const auto smooth = [=](const int16_t* column) PPL_ALWAYS_INLINE {
-      const auto sum = Words<P>::load(column + x / 2 - 1) + Words<P>::load(column + x / 2) + Words<P>::load(column + x / 2 + 1);
+      const auto sum =
+          Words<P>::load(column + x / 2 - 1) + Words<P>::load(column + x / 2) + Words<P>::load(column + x / 2 + 1);
       return (((sum - Words<P>::all(9 * 128)) * factor) >> 8) + Words<P>::all(128);
     };
     join(smooth(columns[0]), smooth(columns[1])).store(to + x);

@@ -11,12 +11,14 @@
 #include "rows/border.h"
 #include "rows/row_ring.h"
 
-/// Qualities 10 and 11 give each flat cell of 2 x 2 pixels one smoothed colour. The two differ only in which rows make a cell.
+/// Qualities 10 and 11 give each flat cell of 2 x 2 pixels one smoothed colour. The two differ only in which rows make
+/// a cell.
 namespace ppl {
 
 /// Marks the coloured sites of a row between whose neighbours nothing changes by more than the threshold.
 template <class P>
-void mark_flat_sites(const uint8_t* up, const uint8_t* here, const uint8_t* down, int width, int threshold, uint8_t* flat) {
+void mark_flat_sites(const uint8_t* up, const uint8_t* here, const uint8_t* down, int width, int threshold,
+                     uint8_t* flat) {
   const auto limit = Bytes<P>::all(threshold);
   for (int x = 0; x < width; x += P::block) {
     const auto across = distance(Bytes<P>::load(here + x - 1), Bytes<P>::load(here + x + 1)) <= limit;
@@ -40,11 +42,12 @@ struct FlatColours {
   uint8_t* mask;
 };
 
-/// A cell is flat if the six sites around it are. `flat` are the marks of the rows, `mosaic` their samples; `blue` and `red` are the places of the first rows
-/// with those colours.
+/// A cell is flat if the six sites around it are. `flat` are the marks of the rows, `mosaic` their samples; `blue` and
+/// `red` are the places of the first rows with those colours.
 template <class P>
 void smooth_cells(CellRows flat, CellRows mosaic, int blue, int red, int width, FlatColours cells) {
-  // In the rows of a colour, the sites around a cell are two columns apart: blue ones at its first column and behind it, red ones on both sides of that column.
+  // In the rows of a colour, the sites around a cell are two columns apart: blue ones at its first column and behind
+  // it, red ones on both sides of that column.
   const int blue_site = 0;
   const int red_site = -1;
   const int top_site = blue == 0 ? blue_site : red_site;
@@ -55,11 +58,16 @@ void smooth_cells(CellRows flat, CellRows mosaic, int blue, int red, int width, 
 
   for (int x = 0; x < width; x += P::block) {
     const auto at = [x](const uint8_t* row, int column) PPL_ALWAYS_INLINE { return Bytes<P>::load(row + x + column); };
-    const auto mean = [=](int first_row, int column) PPL_ALWAYS_INLINE { return average(at(mosaic[first_row], column), at(mosaic[first_row + 2], column)); };
-    const auto fill_cells = [x](Bytes<P> value, uint8_t* row) PPL_ALWAYS_INLINE { join(even(value), even(value)).store(row + x); };
+    const auto mean = [=](int first_row, int column) PPL_ALWAYS_INLINE {
+      return average(at(mosaic[first_row], column), at(mosaic[first_row + 2], column));
+    };
+    const auto fill_cells = [x](Bytes<P> value, uint8_t* to)
+                                PPL_ALWAYS_INLINE { join(even(value), even(value)).store(to + x); };
 
-    const auto above_and_below = at(flat[0], top_site) & at(flat[0], top_site + 2) & at(flat[3], bottom_site) & at(flat[3], bottom_site + 2);
-    const auto beside = blue == 0 ? at(flat[1], outer_red_site) & at(flat[2], outer_blue_site) : at(flat[1], outer_blue_site) & at(flat[2], outer_red_site);
+    const auto above_and_below =
+        at(flat[0], top_site) & at(flat[0], top_site + 2) & at(flat[3], bottom_site) & at(flat[3], bottom_site + 2);
+    const auto beside = blue == 0 ? at(flat[1], outer_red_site) & at(flat[2], outer_blue_site)
+                                  : at(flat[1], outer_blue_site) & at(flat[2], outer_red_site);
     fill_cells(above_and_below & beside, cells.mask);
     fill_cells(average(mean(red, -1), mean(red, 1)), cells.red);
     fill_cells(average(average(mean(blue, -1), mean(blue, 1)), average(mean(red, 0), mean(red, 2))), cells.green);
@@ -67,8 +75,8 @@ void smooth_cells(CellRows flat, CellRows mosaic, int blue, int red, int width, 
   }
 }
 
-/// A stage: the colours of another stage, with those of the flat cells in their place. Cells lie in rows `first_row` and the next, and so on; rows without a
-/// partner have none.
+/// A stage: the colours of another stage, with those of the flat cells in their place. Cells lie in rows `first_row`
+/// and the next, and so on; rows without a partner have none.
 template <class Source>
 class FlatCells {
  public:
@@ -112,7 +120,8 @@ class FlatCells {
   const uint8_t* marks(int row) {
     const int reflected = reflect(row, rows_);
     return marks_.get(reflected, [&](const auto& to) {
-      mark_flat_sites<P>(mosaic_row(reflected - 1), mosaic_row(reflected), mosaic_row(reflected + 1), frame.width, frame.context.CFA_T0_threshold, to[0]);
+      mark_flat_sites<P>(mosaic_row(reflected - 1), mosaic_row(reflected), mosaic_row(reflected + 1), frame.width,
+                         frame.context.CFA_T0_threshold, to[0]);
     })[0];
   }
 

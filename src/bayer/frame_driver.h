@@ -17,7 +17,8 @@ namespace ppl {
 inline bool is_rgb(Format format) { return format == Format::rgb24 || format == Format::rgb32; }
 inline bool is_packed(Format format) { return format == Format::yuyv || format == Format::uyvy; }
 
-/// Qualities 3 and 13 work on single cells. Their pictures differ from the others' in which chroma they show and in how they grow.
+/// Qualities 3 and 13 work on single cells. Their pictures differ from the others' in which chroma they show and in how
+/// they grow.
 inline bool works_on_cells(int quality) { return quality == 3 || quality == 13; }
 
 /// What the statistics of a quality cover, or null if the format lacks the quality.
@@ -53,7 +54,8 @@ inline Growth growth(const ppl_context& context, Format format) {
 }
 
 template <class P>
-void run_chain(ppl_context& context, uint8_t* source, uint8_t* destination, Format format, const Coverage& coverage, bool median) {
+void run_chain(ppl_context& context, uint8_t* source, uint8_t* destination, Format format, const Coverage& coverage,
+               bool median) {
   Workspace workspace(context);
   Frame<P> frame{context, workspace, context.width / 2 * 2, context.height / 2 * 2, chroma_rows(context, format)};
   StatisticsCollector<P> statistics(context, coverage, frame.width, frame.height);
@@ -81,7 +83,8 @@ bool process_frame(ppl_context& context, uint8_t* source, uint8_t* destination, 
   if (has_no_chain) {
     draw_fallback(context, source, destination, format);
     int32_t& place = context.fallback_anim[P::block == 8 ? 0 : 1];
-    if (format == Format::i420) draw_moving_block(context, destination + context.out_pixels + context.out_pixels_div4, P::block, place);
+    if (format == Format::i420)
+      draw_moving_block(context, destination + context.out_pixels + context.out_pixels_div4, P::block, place);
   } else if (const Coverage* const coverage = coverage_of(quality, median, format)) {
     run_chain<P>(context, source, destination, format, *coverage, median);
   }

@@ -20,7 +20,10 @@ class GreyLines {
   using Path = P;
 
   explicit GreyLines(Mosaic<P>& mosaic)
-      : frame(mosaic.frame), mosaic_(mosaic), luma_(frame.workspace, frame.width), no_colour_(frame.workspace.take_row(frame.width)) {
+      : frame(mosaic.frame),
+        mosaic_(mosaic),
+        luma_(frame.workspace, frame.width),
+        no_colour_(frame.workspace.take_row(frame.width)) {
     std::memset(no_colour_, 128, frame.width);
   }
 

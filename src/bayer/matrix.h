@@ -7,8 +7,8 @@
 #include "context/context.h"
 #include "lanes/lanes.h"
 
-/// Products of a colour matrix with pixels. The sums are exact in two ways: in 16 bits where the matrix allows it, which all but strong settings do, else
-/// in 32.
+/// Products of a colour matrix with pixels. The sums are exact in two ways: in 16 bits where the matrix allows it,
+/// which all but strong settings do, else in 32.
 namespace ppl {
 
 /// The constant of a chroma row: half of the last place, for rounding.
@@ -28,9 +28,14 @@ struct NarrowSums {
   class Row {
    public:
     Row(const std::array<int16_t, 3>& row, int constant)
-        : red_(Words<P>::all(row[0])), green_(Words<P>::all(row[1])), blue_(Words<P>::all(row[2])), constant_(Words<P>::all(constant)) {}
+        : red_(Words<P>::all(row[0])),
+          green_(Words<P>::all(row[1])),
+          blue_(Words<P>::all(row[2])),
+          constant_(Words<P>::all(constant)) {}
 
-    PPL_INLINE Words<P> operator()(const Pixels& pixels) const { return (pixels.red * red_ + pixels.blue * blue_ + pixels.green * green_ + constant_) >> 6; }
+    PPL_INLINE Words<P> operator()(const Pixels& pixels) const {
+      return (pixels.red * red_ + pixels.blue * blue_ + pixels.green * green_ + constant_) >> 6;
+    }
 
    private:
     Words<P> red_, green_, blue_, constant_;
@@ -45,13 +50,16 @@ struct WideSums {
     Pairs<P> red_blue;
     Pairs<P> green_one;
 
-    static PPL_INLINE Pixels of(Words<P> red, Words<P> green, Words<P> blue) { return {pair(red, blue), pair(green, Words<P>::all(1))}; }
+    static PPL_INLINE Pixels of(Words<P> red, Words<P> green, Words<P> blue) {
+      return {pair(red, blue), pair(green, Words<P>::all(1))};
+    }
   };
 
   /// The same; results beyond 16 bits are limited to them.
   class Row {
    public:
-    Row(const std::array<int16_t, 3>& row, int constant) : red_blue_(Factors<P>::all(row[0], row[2])), green_one_(Factors<P>::all(row[1], constant)) {}
+    Row(const std::array<int16_t, 3>& row, int constant)
+        : red_blue_(Factors<P>::all(row[0], row[2])), green_one_(Factors<P>::all(row[1], constant)) {}
 
     PPL_INLINE Words<P> operator()(const Pixels& pixels) const {
       return narrow(products(pixels.red_blue, red_blue_) + products(pixels.green_one, green_one_), 6);
@@ -72,7 +80,8 @@ inline bool fits_narrow_sums(const std::array<int16_t, 3>& row, int constant) {
 }
 
 inline bool fits_narrow_sums(const ColourMatrix& matrix, const std::array<int, 3>& constants) {
-  return fits_narrow_sums(matrix[0], constants[0]) && fits_narrow_sums(matrix[1], constants[1]) && fits_narrow_sums(matrix[2], constants[2]);
+  return fits_narrow_sums(matrix[0], constants[0]) && fits_narrow_sums(matrix[1], constants[1]) &&
+         fits_narrow_sums(matrix[2], constants[2]);
 }
 
 /// The pixels of a block, those at even and those at odd columns.

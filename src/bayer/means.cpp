@@ -13,7 +13,9 @@ Triple sub_window_norm(const ppl_context& context, int block) {
   return {one / (pixels / 4), one / (pixels / 2), one / (pixels / 4)};
 }
 
-uint32_t rounded_quotient(uint64_t sum, uint32_t samples) { return static_cast<uint32_t>((sum * 256 + samples / 2) / samples); }
+uint32_t rounded_quotient(uint64_t sum, uint32_t samples) {
+  return static_cast<uint32_t>((sum * 256 + samples / 2) / samples);
+}
 
 /// Red, green and blue samples of a number of cells.
 Triple samples_in(uint32_t cells) { return {cells, 2 * cells, cells}; }

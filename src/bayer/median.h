@@ -8,14 +8,16 @@
 
 namespace ppl {
 
-/// The limit that four neighbours of the sum `sum` set: their mean times a percentage, where 16 = 1.0. The product needs more than 16 bits.
+/// The limit that four neighbours of the sum `sum` set: their mean times a percentage, where 16 = 1.0. The product
+/// needs more than 16 bits.
 template <class P>
 PPL_INLINE Words<P> share_of_mean(Words<P> sum, Factors<P> percentage) {
   return narrow(products(pair(sum, Words<P>::all(0)), percentage), 6);
 }
 
-/// Replaces hot and dead pixels of row `y` by the second smallest of their four nearest neighbours of the same colour; green pixels find them on the diagonals.
-/// `rows` are y-2 to y+2. It works on the whole row, whose border the caller restores.
+/// Replaces hot and dead pixels of row `y` by the second smallest of their four nearest neighbours of the same colour;
+/// green pixels find them on the diagonals. `rows` are y-2 to y+2. It works on the whole row, whose border the caller
+/// restores.
 template <class P>
 void median_row(const ppl_context& context, std::array<const uint8_t*, 5> rows, int y, int width, uint8_t* to) {
   const auto hot_share = Factors<P>::all(context.nf88_medium_filter_hot_pixel_threshold_percentage.in_force >> 2, 0);

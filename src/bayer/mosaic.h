@@ -13,12 +13,14 @@
 
 namespace ppl {
 
-/// Black level, gain, offset and gamma of one row. This look-up of every sample is the floor under the speed of all chains; four bytes to a store are the
-/// fastest.
-inline void correct_row(const uint8_t* raw, const ToneTable& even, const ToneTable& odd, int width, uint8_t* corrected) {
+/// Black level, gain, offset and gamma of one row. This look-up of every sample is the floor under the speed of all
+/// chains; four bytes to a store are the fastest.
+inline void correct_row(const uint8_t* raw, const ToneTable& even, const ToneTable& odd, int width,
+                        uint8_t* corrected) {
   int x = 0;
   for (; x + 4 <= width; x += 4) {
-    const uint32_t four = even[raw[x]] | odd[raw[x + 1]] << 8 | even[raw[x + 2]] << 16 | static_cast<uint32_t>(odd[raw[x + 3]]) << 24;
+    const uint32_t four =
+        even[raw[x]] | odd[raw[x + 1]] << 8 | even[raw[x + 2]] << 16 | static_cast<uint32_t>(odd[raw[x + 3]]) << 24;
     std::memcpy(corrected + x, &four, sizeof four);
   }
   if (x < width) {
@@ -27,12 +29,13 @@ inline void correct_row(const uint8_t* raw, const ToneTable& even, const ToneTab
   }
 }
 
-/// The mosaic that all later stages read: the caller's samples, corrected and, with the median filter, freed of hot and dead pixels. Each finished row also
-/// goes back into the caller's frame.
+/// The mosaic that all later stages read: the caller's samples, corrected and, with the median filter, freed of hot and
+/// dead pixels. Each finished row also goes back into the caller's frame.
 template <class P>
 class Mosaic {
  public:
-  Mosaic(Frame<P>& of_frame, uint8_t* source, const std::array<ToneTable, 4>& correction, StatisticsCollector<P>& statistics, bool median)
+  Mosaic(Frame<P>& of_frame, uint8_t* source, const std::array<ToneTable, 4>& correction,
+         StatisticsCollector<P>& statistics, bool median)
       : frame(of_frame), source_(source), correction_(correction), statistics_(statistics), median_(median) {
     for (uint8_t*& row : rows_) row = frame.workspace.take_row(frame.width);
     corrected_ = rows_;
@@ -87,7 +90,8 @@ class Mosaic {
       return;
     }
     const auto corrected = [&](int line) { return corrected_[line % kept]; };
-    median_row<P>(frame.context, {corrected(y - 2), corrected(y - 1), here, corrected(y + 1), corrected(y + 2)}, y, frame.width, to);
+    median_row<P>(frame.context, {corrected(y - 2), corrected(y - 1), here, corrected(y + 1), corrected(y + 2)}, y,
+                  frame.width, to);
     keep_borders(here, frame.width, P::block, to);
   }
 

@@ -21,10 +21,12 @@ namespace ppl {
 struct Growth {
   Between luma;  ///< and the colours of an RGB picture
   Between chroma;
-  bool first_row_twice;  ///< one row has no second neighbour to average with and stands twice: the first one, or else the last
+  /// One row has no second neighbour to average with and stands twice: the first one, or else the last.
+  bool first_row_twice;
 };
 
-/// Rows of a chain as rows of a picture: some of them at 2:1 and 4:1, averages between them at 1:2. `unit` is 1 for bytes, 2 for pairs of U and V.
+/// Rows of a chain as rows of a picture: some of them at 2:1 and 4:1, averages between them at 1:2. `unit` is 1 for
+/// bytes, 2 for pairs of U and V.
 template <class P, int unit>
 class FittedRows {
  public:
@@ -113,9 +115,12 @@ void draw_i420(Source source, uint8_t* destination, const Growth& growth) {
   const auto direction = context.v_mirror ? Plane::bottom_up : Plane::top_down;
   const Plane y_plane(destination, context.out_width, context.out_height, direction);
   const Plane u_plane(destination + context.out_pixels, context.out_width / 2, context.out_height / 2, direction);
-  const Plane v_plane(destination + context.out_pixels + context.out_pixels_div4, context.out_width / 2, context.out_height / 2, direction);
-  FittedRows<P, 1> luma(frame, shown_rows(context.decimation), frame.height, width, growth.luma, growth.first_row_twice);
-  FittedRows<P, 2> chroma(frame, frame.chroma_rows, frame.height / 2, width / 2 * 2, growth.chroma, growth.first_row_twice);
+  const Plane v_plane(destination + context.out_pixels + context.out_pixels_div4, context.out_width / 2,
+                      context.out_height / 2, direction);
+  FittedRows<P, 1> luma(frame, shown_rows(context.decimation), frame.height, width, growth.luma,
+                        growth.first_row_twice);
+  FittedRows<P, 2> chroma(frame, frame.chroma_rows, frame.height / 2, width / 2 * 2, growth.chroma,
+                          growth.first_row_twice);
 
   // Each chroma row is drawn together with the luma row that is made of the same row of the chain.
   const int with_chroma = frame.chroma_rows.first == 0 ? 0 : 1;
@@ -136,7 +141,8 @@ void draw_packed(Source source, uint8_t* destination, Format format, const Growt
   const ppl_context& context = frame.context;
   const int width = scaled(frame.width, context.decimation) / 2 * 2;
   const int height = scaled(frame.height, context.decimation);
-  const Plane plane(destination, 2 * context.out_width, context.out_height, context.v_mirror ? Plane::bottom_up : Plane::top_down);
+  const Plane plane(destination, 2 * context.out_width, context.out_height,
+                    context.v_mirror ? Plane::bottom_up : Plane::top_down);
   const RowPattern rows = shown_rows(context.decimation);
   FittedRows<P, 1> luma(frame, rows, frame.height, width, growth.luma, growth.first_row_twice);
   FittedRows<P, 2> chroma(frame, rows, frame.height, width, growth.chroma, growth.first_row_twice);
@@ -157,7 +163,8 @@ void draw_rgb(Source source, uint8_t* destination, Format format, const Growth& 
   const int width = scaled(frame.width, context.decimation);
   const int height = scaled(frame.height, context.decimation);
   const int pixel_bytes = format == Format::rgb24 ? 3 : 4;
-  const Plane plane(destination, pixel_bytes * context.out_width, context.out_height, context.v_mirror ? Plane::top_down : Plane::bottom_up);
+  const Plane plane(destination, pixel_bytes * context.out_width, context.out_height,
+                    context.v_mirror ? Plane::top_down : Plane::bottom_up);
   const RowPattern rows = shown_rows(context.decimation);
   FittedRows<P, 1> blue(frame, rows, frame.height, width, growth.luma, growth.first_row_twice);
   FittedRows<P, 1> green(frame, rows, frame.height, width, growth.luma, growth.first_row_twice);

@@ -14,14 +14,17 @@ bool take_size(ppl_context& context, int32_t width, int32_t height, int32_t stri
 bool process_bayer(ppl_context& context, uint8_t* source, uint8_t* destination, Format format) {
   context.statistics = {};
   const bool sse2 = takes_sse2_path(context, source, destination);
-  return sse2 ? process_frame<Sse2>(context, source, destination, format) : process_frame<P3>(context, source, destination, format);
+  return sse2 ? process_frame<Sse2>(context, source, destination, format)
+              : process_frame<P3>(context, source, destination, format);
 }
 
 }  // namespace ppl
 
-#define PPL_BAYER(name, format)                                                                                               \
-  uint8_t name(ppl_context* ctx, uint8_t* source, uint8_t* destination, int32_t width, int32_t height, int32_t stride) {      \
-    return ppl::take_size(*ctx, width, height, stride) && ppl::process_bayer(*ctx, source, destination, ppl::Format::format); \
+#define PPL_BAYER(name, format)                                                                        \
+  uint8_t name(ppl_context* ctx, uint8_t* source, uint8_t* destination, int32_t width, int32_t height, \
+               int32_t stride) {                                                                       \
+    return ppl::take_size(*ctx, width, height, stride) &&                                              \
+           ppl::process_bayer(*ctx, source, destination, ppl::Format::format);                         \
   }
 
 PPL_BAYER(ppl_process_blrtoi420, i420)

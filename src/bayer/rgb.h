@@ -10,7 +10,8 @@
 #include "rows/border.h"
 #include "rows/row_ring.h"
 
-/// The colours of RGB24 and RGB32: straight from the sensor's, or through full-range YCbCr where luma is to be sharpened.
+/// The colours of RGB24 and RGB32: straight from the sensor's, or through full-range YCbCr where luma is to be
+/// sharpened.
 namespace ppl {
 
 inline bool rgb_fits_narrow_sums(const ppl_context& context) {
@@ -44,7 +45,8 @@ class Rgb {
   }
 
   Colours colours(int y) {
-    const auto& [red, green, blue] = rows_.get(y, [&](const auto& row) { make_row_(frame.context, source_.colours(y), frame.width, row); });
+    const auto& [red, green, blue] =
+        rows_.get(y, [&](const auto& row) { make_row_(frame.context, source_.colours(y), frame.width, row); });
     return {red, green, blue};
   }
 
@@ -86,7 +88,8 @@ class FullRange {
   using P = Path;
 
   explicit FullRange(Source source) : frame(source.frame), source_(source), lines_(frame.workspace, frame.width) {
-    const bool narrow = fits_narrow_sums(frame.context.yuv_full_matrix, {frame.context.matrix_offset, chroma_constant, chroma_constant});
+    const bool narrow = fits_narrow_sums(frame.context.yuv_full_matrix,
+                                         {frame.context.matrix_offset, chroma_constant, chroma_constant});
     make_row_ = narrow ? full_range_row<NarrowSums<P>> : full_range_row<WideSums<P>>;
   }
 
@@ -121,7 +124,8 @@ void back_to_rgb_row(FullLine line, int width, std::array<uint8_t*, 3> rgb) {
     const auto finish = [](Words<P> sum) PPL_ALWAYS_INLINE { return add_saturated(sum, Words<P>::all(32)) >> 7; };
     const auto base = luma << 7;
     const auto green = add_saturated(add_saturated(base, cr * cr_in_green), cb * cb_in_green);
-    return Rgb{finish(add_saturated(base, cr * cr_in_red)), finish(green), finish(add_saturated(base, cb * cb_in_blue))};
+    return Rgb{finish(add_saturated(base, cr * cr_in_red)), finish(green),
+               finish(add_saturated(base, cb * cb_in_blue))};
   };
   const auto no_colour = Words<P>::all(128);
   for (int x = 0; x < width; x += P::block) {
@@ -146,7 +150,8 @@ class BackToRgb {
   explicit BackToRgb(Source source) : frame(source.frame), source_(source), rows_(frame.workspace, frame.width) {}
 
   Colours colours(int y) {
-    const auto& [red, green, blue] = rows_.get(y, [&](const auto& row) { back_to_rgb_row<P>(source_.line(y), frame.width, row); });
+    const auto& [red, green, blue] =
+        rows_.get(y, [&](const auto& row) { back_to_rgb_row<P>(source_.line(y), frame.width, row); });
     return {red, green, blue};
   }
 

@@ -14,7 +14,8 @@ namespace ppl {
 
 /// A pixel moves away from the darker side where the gradient lies between the two thresholds. All numbers fit 16 bits.
 template <class P>
-void sharpen_row(const ppl_context& context, const uint8_t* up, const uint8_t* here, const uint8_t* down, int width, uint8_t* to) {
+void sharpen_row(const ppl_context& context, const uint8_t* up, const uint8_t* here, const uint8_t* down, int width,
+                 uint8_t* to) {
   const auto least = Words<P>::all(context.edge_threshold);
   const auto most = Words<P>::all(context.edge_threshold2);
   const bool has_most = context.edge_threshold2 <= 4 * 255;  // no gradient is larger
@@ -35,14 +36,17 @@ void sharpen_row(const ppl_context& context, const uint8_t* up, const uint8_t* h
   };
 
   for (int x = 0; x < width; x += P::block) {
-    const auto column = [=](Words<P> top, Words<P> middle, Words<P> bottom) PPL_ALWAYS_INLINE { return Column{top + middle + bottom, bottom - top}; };
+    const auto column = [=](Words<P> top, Words<P> middle, Words<P> bottom) PPL_ALWAYS_INLINE {
+      return Column{top + middle + bottom, bottom - top};
+    };
     const auto at = [x](const uint8_t* row, int offset) PPL_ALWAYS_INLINE { return Bytes<P>::load(row + x + offset); };
     const auto pixels = at(here, 0);
     const auto before = column(even(at(up, -1)), even(at(here, -1)), even(at(down, -1)));
     const auto first = column(even(at(up, 0)), even(pixels), even(at(down, 0)));
     const auto second = column(odd(at(up, 0)), odd(pixels), odd(at(down, 0)));
     const auto after = column(odd(at(up, 1)), odd(at(here, 1)), odd(at(down, 1)));
-    join_limited(sharpen(even(pixels), before, first, second), sharpen(odd(pixels), first, second, after)).store(to + x);
+    join_limited(sharpen(even(pixels), before, first, second), sharpen(odd(pixels), first, second, after))
+        .store(to + x);
   }
 }
 
@@ -80,7 +84,8 @@ class SharpenedMosaic {
  public:
   using Path = P;
 
-  explicit SharpenedMosaic(Mosaic<P>& mosaic) : frame(mosaic.frame), mosaic_(mosaic), grey_(frame.workspace, frame.width) {}
+  explicit SharpenedMosaic(Mosaic<P>& mosaic)
+      : frame(mosaic.frame), mosaic_(mosaic), grey_(frame.workspace, frame.width) {}
 
   Colours colours(int y) {
     const auto& [grey] = grey_.get(y, [&](const auto& row) {

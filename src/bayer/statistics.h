@@ -24,21 +24,30 @@ struct Cells {
   Words<P> b, gb, gr, r;
 
   static PPL_INLINE Cells of(Bytes<P> top, Bytes<P> bottom) { return {even(top), odd(top), even(bottom), odd(bottom)}; }
-  static PPL_INLINE Cells all(int value) { return {Words<P>::all(value), Words<P>::all(value), Words<P>::all(value), Words<P>::all(value)}; }
+  static PPL_INLINE Cells all(int value) {
+    return {Words<P>::all(value), Words<P>::all(value), Words<P>::all(value), Words<P>::all(value)};
+  }
 
-  friend PPL_INLINE Cells operator+(const Cells& a, const Cells& b) { return {a.b + b.b, a.gb + b.gb, a.gr + b.gr, a.r + b.r}; }
-  friend PPL_INLINE Cells operator&(const Cells& a, Words<P> mask) { return {a.b & mask, a.gb & mask, a.gr & mask, a.r & mask}; }
+  friend PPL_INLINE Cells operator+(const Cells& a, const Cells& b) {
+    return {a.b + b.b, a.gb + b.gb, a.gr + b.gr, a.r + b.r};
+  }
+  friend PPL_INLINE Cells operator&(const Cells& a, Words<P> mask) {
+    return {a.b & mask, a.gb & mask, a.gr & mask, a.r & mask};
+  }
 };
 
 /// A window of the controls, ready to test all lanes at once.
 template <class P>
 class WindowTest {
  public:
-  explicit WindowTest(const Window& window) : below_(Words<P>::all(window.min - 1)), above_(Words<P>::all(window.max + 1)) {}
+  explicit WindowTest(const Window& window)
+      : below_(Words<P>::all(window.min - 1)), above_(Words<P>::all(window.max + 1)) {}
 
   PPL_INLINE Words<P> holds(Words<P> value) const { return (value > below_) & (above_ > value); }
   /// Not all values above the window, and not all below it.
-  PPL_INLINE Words<P> reaches(Words<P> smallest, Words<P> largest) const { return (above_ > smallest) & (largest > below_); }
+  PPL_INLINE Words<P> reaches(Words<P> smallest, Words<P> largest) const {
+    return (above_ > smallest) & (largest > below_);
+  }
 
  private:
   Words<P> below_;
@@ -61,8 +70,8 @@ class QualTest {
   PPL_INLINE Words<P> operator()(const Cells<P>& cells) const {
     const auto b_m_gb = cells.b - cells.gb;
     const auto gr_m_r = cells.gr - cells.r;
-    return b_.holds(cells.b) & g_.holds(cells.gb) & g_.holds(cells.gr) & r_.holds(cells.r) & b_m_gb_.holds(b_m_gb) & gr_m_r_.holds(gr_m_r) &
-           sum_.holds(b_m_gb + gr_m_r) & difference_.holds(b_m_gb - gr_m_r);
+    return b_.holds(cells.b) & g_.holds(cells.gb) & g_.holds(cells.gr) & r_.holds(cells.r) & b_m_gb_.holds(b_m_gb) &
+           gr_m_r_.holds(gr_m_r) & sum_.holds(b_m_gb + gr_m_r) & difference_.holds(b_m_gb - gr_m_r);
   }
 
  private:
@@ -83,14 +92,20 @@ class Levels {
   PPL_INLINE Cells<P> above_black(Bytes<P> top, Bytes<P> bottom) const {
     return Cells<P>::of(sub_saturated(top, black_top_), sub_saturated(bottom, black_bottom_));
   }
-  PPL_INLINE Bytes<P> amplified_top(const Cells<P>& cells) const { return join_limited(blue_.apply(cells.b), green_.apply(cells.gb)); }
-  PPL_INLINE Bytes<P> amplified_bottom(const Cells<P>& cells) const { return join_limited(green_.apply(cells.gr), red_.apply(cells.r)); }
+  PPL_INLINE Bytes<P> amplified_top(const Cells<P>& cells) const {
+    return join_limited(blue_.apply(cells.b), green_.apply(cells.gb));
+  }
+  PPL_INLINE Bytes<P> amplified_bottom(const Cells<P>& cells) const {
+    return join_limited(green_.apply(cells.gr), red_.apply(cells.r));
+  }
 
  private:
   struct Amplifier {
     Amplifier(const Setting<int32_t>& nf88_gain, const Setting<int32_t>& delta)
         : gain(Words<P>::all(nf88_gain.in_force >> 3)), offset(Words<P>::all(delta.in_force)) {}
-    PPL_INLINE Words<P> apply(Words<P> sample) const { return add_saturated(shift_right_unsigned(sample * gain, 5), offset); }
+    PPL_INLINE Words<P> apply(Words<P> sample) const {
+      return add_saturated(shift_right_unsigned(sample * gain, 5), offset);
+    }
 
     Words<P> gain;
     Words<P> offset;
@@ -107,7 +122,8 @@ class Levels {
 
 /// Adds up what a frame tells about exposure and white balance, while its rows are corrected.
 ///
-/// The cells of a row are taken in groups, two blocks wide. Every second cell of a group is sampled, so a group fills the lanes of a register.
+/// The cells of a row are taken in groups, two blocks wide. Every second cell of a group is sampled, so a group fills
+/// the lanes of a register.
 template <class P>
 class StatisticsCollector {
  public:
@@ -149,7 +165,8 @@ class StatisticsCollector {
       const int window_end = inside ? std::min(end, (j / window_blocks_ + 1) * window_blocks_) : end;
       const int groups = (window_end - j + 1) / 2;
       const int x = (j - 1 + coverage_.blocks_ahead) * P::block;
-      add(record_.rgb_means_sub_windows[record], collect_groups(raw.from(x), corrected.from(x), groups, group_cells), 1);
+      add(record_.rgb_means_sub_windows[record], collect_groups(raw.from(x), corrected.from(x), groups, group_cells),
+          1);
       j += 2 * groups;
     }
   }
@@ -164,7 +181,8 @@ class StatisticsCollector {
     if (cells == 0) return;
     const Padded raw_top(raw.top + x, width_ - x), raw_bottom(raw.bottom + x, width_ - x);
     const Padded top(corrected.top + x, width_ - x), bottom(corrected.bottom + x, width_ - x);
-    add(record_.rgb_means_whole_frame, collect_groups({raw_top.samples, raw_bottom.samples}, {top.samples, bottom.samples}, 1, cells), 4);
+    add(record_.rgb_means_whole_frame,
+        collect_groups({raw_top.samples, raw_bottom.samples}, {top.samples, bottom.samples}, 1, cells), 4);
   }
 
   struct Padded {
@@ -183,9 +201,10 @@ class StatisticsCollector {
       const int x = group * group_width;
       const auto cells = levels_.above_black(sampled(raw.top + x), sampled(raw.bottom + x));
       // The left block shows the samples after the gamma table, the right one those before it.
-      const auto mixed = Cells<P>::of(select(left_block_, sampled(corrected.top + x), levels_.amplified_top(cells)),
-                                      select(left_block_, sampled(corrected.bottom + x), levels_.amplified_bottom(cells))) &
-                         exist;
+      const auto mixed =
+          Cells<P>::of(select(left_block_, sampled(corrected.top + x), levels_.amplified_top(cells)),
+                       select(left_block_, sampled(corrected.bottom + x), levels_.amplified_bottom(cells))) &
+          exist;
       all = all + mixed;
       if (!coverage_.tests) continue;
 
@@ -211,11 +230,14 @@ class StatisticsCollector {
     return Words<P>::load(lanes);
   }
 
-  static PPL_INLINE Bytes<P> sampled(const uint8_t* group) { return last_pairs(Bytes<P>::load(group), Bytes<P>::load(group + P::block)); }
+  static PPL_INLINE Bytes<P> sampled(const uint8_t* group) {
+    return last_pairs(Bytes<P>::load(group), Bytes<P>::load(group + P::block));
+  }
 
   /// A group counts with the means of its `n` cells, where those that failed the test are 0.
   PPL_INLINE void add_to_histograms(const Cells<P>& passing, int n) {
-    const uint32_t b = sum_of_bytes(passing.b), gb = sum_of_bytes(passing.gb), gr = sum_of_bytes(passing.gr), r = sum_of_bytes(passing.r);
+    const uint32_t b = sum_of_bytes(passing.b), gb = sum_of_bytes(passing.gb), gr = sum_of_bytes(passing.gr),
+                   r = sum_of_bytes(passing.r);
     const auto mean = [n](uint32_t sum) { return n == group_cells ? sum / group_cells : sum / n; };
     record_.r_histogram[mean(r)] += n;
     record_.g_histogram[mean(gb)] += n;

@@ -11,7 +11,8 @@
 /// Studio-range YCbCr, the colours of I420, UYVY and YUYV.
 namespace ppl {
 
-/// A row of a picture as luma and chroma: a byte of luma for each pixel, and U and V in turn, one pair for two pixels. Chroma 128 is no colour.
+/// A row of a picture as luma and chroma: a byte of luma for each pixel, and U and V in turn, one pair for two pixels.
+/// Chroma 128 is no colour.
 struct Line {
   const uint8_t* luma;
   const uint8_t* chroma;
@@ -71,7 +72,8 @@ inline bool studio_fits_narrow_sums(const ppl_context& context) {
 
 /// U and V are those of the even columns, never a mean.
 template <class Sums, bool with_chroma>
-void studio_row(const ppl_context& context, Colours colours, int width, ChromaRange range, uint8_t* luma, uint8_t* chroma) {
+void studio_row(const ppl_context& context, Colours colours, int width, ChromaRange range, uint8_t* luma,
+                uint8_t* chroma) {
   using P = typename Sums::Path;
   const StudioMatrix<Sums> studio(context, range);
   for (int x = 0; x < width; x += P::block) {
@@ -88,7 +90,8 @@ class Studio {
   using Path = typename Source::Path;
   using P = Path;
 
-  explicit Studio(Source source, ChromaUse use = ChromaUse::picture) : frame(source.frame), source_(source), use_(use), lines_(frame.workspace, frame.width) {
+  explicit Studio(Source source, ChromaUse use = ChromaUse::picture)
+      : frame(source.frame), source_(source), use_(use), lines_(frame.workspace, frame.width) {
     const bool narrow = studio_fits_narrow_sums(frame.context);
     luma_row_ = narrow ? studio_row<NarrowSums<P>, false> : studio_row<WideSums<P>, false>;
     full_row_ = narrow ? studio_row<NarrowSums<P>, true> : studio_row<WideSums<P>, true>;
@@ -98,7 +101,8 @@ class Studio {
     const auto& [luma, chroma] = lines_.get(y, [&](const auto& row) {
       const bool for_picture = use_ == ChromaUse::picture;
       const auto make_row = for_picture && !frame.chroma_rows.has(y) ? luma_row_ : full_row_;
-      make_row(frame.context, source_.colours(y), frame.width, for_picture ? studio_chroma : unlimited_chroma, row[0], row[1]);
+      make_row(frame.context, source_.colours(y), frame.width, for_picture ? studio_chroma : unlimited_chroma, row[0],
+               row[1]);
       reflect_margins(row[0], frame.width);
     });
     return {luma, chroma};

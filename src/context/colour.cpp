@@ -40,7 +40,8 @@ Matrix ppl_mat3_mul_q12(const Matrix& a, const Matrix& b) {
   Matrix product;
   for (int row = 0; row < 3; ++row) {
     for (int column = 0; column < 3; ++column) {
-      product[row][column] = (a[row][0] * b[0][column] + a[row][1] * b[1][column] + a[row][2] * b[2][column] + 2048) >> 12;
+      product[row][column] =
+          (a[row][0] * b[0][column] + a[row][1] * b[1][column] + a[row][2] * b[2][column] + 2048) >> 12;
     }
   }
   return product;
@@ -60,7 +61,8 @@ int64_t rounded_once(int64_t product) { return (product + 512) >> 10; }
 int64_t rounded_twice(int64_t product) { return (((product + 128) >> 8) + 2) >> 2; }
 
 /// The sensor matrix first, then the adjustment. A sensor matrix may hold anything, hence the wide sums.
-ppl::ColourMatrix after_sensor_matrix(const std::array<int32_t, 9>& sensor_matrix, const Matrix& adjustment, int64_t (*to_64ths)(int64_t)) {
+ppl::ColourMatrix after_sensor_matrix(const std::array<int32_t, 9>& sensor_matrix, const Matrix& adjustment,
+                                      int64_t (*to_64ths)(int64_t)) {
   ppl::ColourMatrix combined;
   for (int row = 0; row < 3; ++row) {
     for (int column = 0; column < 3; ++column) {

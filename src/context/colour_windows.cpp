@@ -18,10 +18,12 @@ bool is_colour_window(const Window& window) { return 0 <= window.min && window.m
   }
 
 // Windows for single samples.
-#define COLOUR_WINDOW(name)                                            \
-  int32_t ppl_##name##_min(ppl_context* ctx) { return ctx->name.min; } \
-  int32_t ppl_##name##_max(ppl_context* ctx) { return ctx->name.max; } \
-  uint8_t ppl_set_##name##_min_max(ppl_context* ctx, int32_t min, int32_t max) { return is_colour_window({min, max}) && store(ctx->name, {min, max}); }
+#define COLOUR_WINDOW(name)                                                      \
+  int32_t ppl_##name##_min(ppl_context* ctx) { return ctx->name.min; }           \
+  int32_t ppl_##name##_max(ppl_context* ctx) { return ctx->name.max; }           \
+  uint8_t ppl_set_##name##_min_max(ppl_context* ctx, int32_t min, int32_t max) { \
+    return is_colour_window({min, max}) && store(ctx->name, {min, max});         \
+  }
 
 DIFFERENCE_WINDOW(qual_BmGb)
 DIFFERENCE_WINDOW(qual_GrmR)
@@ -32,8 +34,10 @@ COLOUR_WINDOW(qual_G)
 COLOUR_WINDOW(qual_B)
 COLOUR_WINDOW(qAE_RGB)
 
-uint8_t ppl_set_qual_RGB_min_max(ppl_context* ctx, int32_t r_min, int32_t r_max, int32_t g_min, int32_t g_max, int32_t b_min, int32_t b_max) {
-  if (!is_colour_window({r_min, r_max}) || !is_colour_window({g_min, g_max}) || !is_colour_window({b_min, b_max})) return 0;
+uint8_t ppl_set_qual_RGB_min_max(ppl_context* ctx, int32_t r_min, int32_t r_max, int32_t g_min, int32_t g_max,
+                                 int32_t b_min, int32_t b_max) {
+  if (!is_colour_window({r_min, r_max}) || !is_colour_window({g_min, g_max}) || !is_colour_window({b_min, b_max}))
+    return 0;
   ctx->qual_R = {r_min, r_max};
   ctx->qual_G = {g_min, g_max};
   ctx->qual_B = {b_min, b_max};

@@ -11,7 +11,8 @@ namespace ppl {
 inline constexpr int max_width = 1280;
 inline constexpr int max_height = 1024;
 
-/// A control whose setter also stores values that frames cannot use. The getter shows `value`; frames are converted with `in_force`, the last accepted one.
+/// A control whose setter also stores values that frames cannot use. The getter shows `value`; frames are converted
+/// with `in_force`, the last accepted one.
 template <class T>
 struct Setting {
   T value;
@@ -32,8 +33,8 @@ enum Site { site_b, site_gb, site_gr, site_r };
 
 using ToneTable = std::array<uint8_t, 256>;
 
-/// Everything that happens to a raw sample depends on the sample and its site alone, so black level, gain, offset and the last table are one table for each
-/// site.
+/// Everything that happens to a raw sample depends on the sample and its site alone, so black level, gain, offset and
+/// the last table are one table for each site.
 struct Correction {
   std::array<ToneTable, 4> colour;  ///< ends with `rgb_gamma_table`
   std::array<ToneTable, 4> grey;    ///< ends with `yuv_contrast_gamma_table`, for quality 13
@@ -53,7 +54,8 @@ inline constexpr int sub_windows = sub_window_columns * sub_window_rows;
 
 /// While a frame runs it holds sums, afterwards means times 256.
 struct Statistics {
-  std::array<Triple, sub_windows + 1> rgb_means_sub_windows;  ///< row by row from the top left; the last one is what lies outside all of them
+  /// Row by row from the top left; the last one is what lies outside all of them.
+  std::array<Triple, sub_windows + 1> rgb_means_sub_windows;
   Triple rgb_means_all_sub_windows;
   Triple rgb_means_whole_frame;
   Triple qAE_rgb_means_whole_frame;
@@ -70,7 +72,8 @@ inline constexpr int workspace_size = 96 * 1024;
 
 }  // namespace ppl
 
-/// All that the library knows of one camera stream. It is an aggregate of plain values: the pool clears it to zero bytes.
+/// All that the library knows of one camera stream. It is an aggregate of plain values: the pool clears it to zero
+/// bytes.
 struct ppl_context {
   std::atomic<uint8_t> in_use;
 

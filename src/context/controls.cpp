@@ -4,9 +4,11 @@ using ppl::is_within;
 using ppl::store;
 
 // A value outside the limits is not stored.
-#define CONTROL(name, least, most, standard)                                                                                   \
-  int32_t ppl_##name(ppl_context* ctx) { return ctx->name; }                                                                   \
-  uint8_t ppl_set_##name(ppl_context* ctx, int32_t value) { return is_within(value, least, most) && store(ctx->name, value); } \
+#define CONTROL(name, least, most, standard)                         \
+  int32_t ppl_##name(ppl_context* ctx) { return ctx->name; }         \
+  uint8_t ppl_set_##name(ppl_context* ctx, int32_t value) {          \
+    return is_within(value, least, most) && store(ctx->name, value); \
+  }                                                                  \
   void ppl_reset_##name(ppl_context* ctx) { ctx->name = standard; }
 
 // clang-format off
@@ -81,9 +83,15 @@ uint8_t ppl_set_quals_rgb_gain(ppl_context* ctx, int32_t r, int32_t g, int32_t b
   ctx->nf88_quals_b_gain = b;
   return 0;
 }
-uint8_t ppl_set_quals_r_gain(ppl_context* ctx, int32_t gain) { return ppl_set_quals_rgb_gain(ctx, gain, ctx->nf88_quals_g_gain, ctx->nf88_quals_b_gain); }
-uint8_t ppl_set_quals_g_gain(ppl_context* ctx, int32_t gain) { return ppl_set_quals_rgb_gain(ctx, ctx->nf88_quals_r_gain, gain, ctx->nf88_quals_b_gain); }
-uint8_t ppl_set_quals_b_gain(ppl_context* ctx, int32_t gain) { return ppl_set_quals_rgb_gain(ctx, ctx->nf88_quals_r_gain, ctx->nf88_quals_g_gain, gain); }
+uint8_t ppl_set_quals_r_gain(ppl_context* ctx, int32_t gain) {
+  return ppl_set_quals_rgb_gain(ctx, gain, ctx->nf88_quals_g_gain, ctx->nf88_quals_b_gain);
+}
+uint8_t ppl_set_quals_g_gain(ppl_context* ctx, int32_t gain) {
+  return ppl_set_quals_rgb_gain(ctx, ctx->nf88_quals_r_gain, gain, ctx->nf88_quals_b_gain);
+}
+uint8_t ppl_set_quals_b_gain(ppl_context* ctx, int32_t gain) {
+  return ppl_set_quals_rgb_gain(ctx, ctx->nf88_quals_r_gain, ctx->nf88_quals_g_gain, gain);
+}
 void ppl_reset_quals_rgb_gain(ppl_context* ctx) { ppl_set_quals_rgb_gain(ctx, 256, 256, 256); }
 
 void ppl_reset_all_controls(ppl_context* ctx) {

@@ -24,8 +24,10 @@ uint8_t set_deltas(ppl_context& ctx, std::initializer_list<NewValue> deltas) {
 
 void ppl::update_correction(ppl_context& context) {
   const std::array<uint32_t, 4>& black_levels = context.optical_black_b_gb_gr_r.in_force;
-  const int32_t r_gain = context.nf88_r_gain.in_force, g_gain = context.nf88_g_gain.in_force, b_gain = context.nf88_b_gain.in_force;
-  const int32_t r_delta = context.r_delta.in_force, g_delta = context.g_delta.in_force, b_delta = context.b_delta.in_force;
+  const int32_t r_gain = context.nf88_r_gain.in_force, g_gain = context.nf88_g_gain.in_force,
+                b_gain = context.nf88_b_gain.in_force;
+  const int32_t r_delta = context.r_delta.in_force, g_delta = context.g_delta.in_force,
+                b_delta = context.b_delta.in_force;
   const int32_t gains[] = {b_gain, g_gain, g_gain, r_gain};
   const int32_t deltas[] = {b_delta, g_delta, g_delta, r_delta};
 

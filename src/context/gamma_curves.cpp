@@ -3,7 +3,8 @@
 #include <algorithm>
 #include <utility>
 
-/// The compiler computes the curves, so that a build starts no program of its own: it may be for another processor than this machine's.
+/// The compiler computes the curves, so that a build starts no program of its own: it may be for another processor than
+/// this machine's.
 namespace ppl {
 namespace {
 

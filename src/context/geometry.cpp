@@ -15,7 +15,8 @@ struct Scale {
 
 constexpr int32_t any_height = INT32_MAX;
 
-/// Input and output sizes that belong together. What the scaled picture leaves of the output height becomes black lines.
+/// Input and output sizes that belong together. What the scaled picture leaves of the output height becomes black
+/// lines.
 struct SizePair {
   int32_t input_width, input_height;
   int32_t output_width, least_output_height, most_output_height;
@@ -48,7 +49,8 @@ constexpr SizePair size_table[] = {
 // clang-format on
 
 bool is_frame_size(int32_t width, int32_t height, int32_t stride) {
-  return is_within(width, 2, ppl::max_width) && is_within(height, 2, ppl::max_height) && is_within(stride, 0, ppl::max_width);
+  return is_within(width, 2, ppl::max_width) && is_within(height, 2, ppl::max_height) &&
+         is_within(stride, 0, ppl::max_width);
 }
 
 void store_output_size(ppl_context& ctx, int32_t width, int32_t height) {
@@ -61,7 +63,8 @@ void store_output_size(ppl_context& ctx, int32_t width, int32_t height) {
 /// Also computes the output size of an input frame. False, and nothing stored, if no destination could have that size.
 bool store_scale(ppl_context& ctx, const Scale& scale, int32_t input_width, int32_t input_height) {
   const int64_t width = scaled(input_width, scale.decimation);
-  const int64_t height = int64_t{scaled(input_height, scale.decimation)} + scale.top_black_lines + scale.bottom_black_lines;
+  const int64_t height =
+      int64_t{scaled(input_height, scale.decimation)} + scale.top_black_lines + scale.bottom_black_lines;
   // Four bytes a pixel is the largest format. A context without an input size has rows of no pixels.
   if (height < 0 || height * std::max<int64_t>(width, 1) * 4 > INT32_MAX) return false;
 
@@ -88,13 +91,15 @@ uint8_t ppl_new_frame_size(ppl_context* ctx, int32_t width, int32_t height, int3
 }
 
 uint8_t ppl_set_decimation(ppl_context* ctx, int32_t decimation, int32_t top_black_lines, int32_t bottom_black_lines) {
-  const bool known =
-      decimation == ctx->decimation && top_black_lines == ctx->decimation_top_black_lines && bottom_black_lines == ctx->decimation_bottom_black_lines;
+  const bool known = decimation == ctx->decimation && top_black_lines == ctx->decimation_top_black_lines &&
+                     bottom_black_lines == ctx->decimation_bottom_black_lines;
   if (known) return 1;
-  return is_within(decimation, -1, 2) && store_scale(*ctx, {decimation, top_black_lines, bottom_black_lines}, ctx->width, ctx->height);
+  return is_within(decimation, -1, 2) &&
+         store_scale(*ctx, {decimation, top_black_lines, bottom_black_lines}, ctx->width, ctx->height);
 }
 
-uint8_t ppl_new_frame_sizes(ppl_context* ctx, int32_t input_width, int32_t input_height, int32_t output_width, int32_t output_height, uint8_t use_table) {
+uint8_t ppl_new_frame_sizes(ppl_context* ctx, int32_t input_width, int32_t input_height, int32_t output_width,
+                            int32_t output_height, uint8_t use_table) {
   Scale scale = {};
   if (use_table) {
     const SizePair* const pair = std::find_if(std::begin(size_table), std::end(size_table), [=](const SizePair& p) {
@@ -105,7 +110,8 @@ uint8_t ppl_new_frame_sizes(ppl_context* ctx, int32_t input_width, int32_t input
     const int32_t black_lines = std::max(output_height - scaled(input_height, pair->decimation), 0);
     scale = {pair->decimation, black_lines / 2, black_lines - black_lines / 2};
   }
-  if (!is_frame_size(input_width, input_height, input_width) || !store_scale(*ctx, scale, input_width, input_height)) return 0;
+  if (!is_frame_size(input_width, input_height, input_width) || !store_scale(*ctx, scale, input_width, input_height))
+    return 0;
   store_input_size(*ctx, input_width, input_height, input_width);
   return 1;
 }

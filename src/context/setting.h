@@ -32,7 +32,8 @@ struct NewValue {
 
 /// Values that are set together come into force together: all of them or none.
 inline uint8_t store(std::initializer_list<NewValue> values, int32_t least, int32_t most) {
-  const bool usable = std::all_of(values.begin(), values.end(), [=](const NewValue& v) { return is_within(v.value, least, most); });
+  const bool usable =
+      std::all_of(values.begin(), values.end(), [=](const NewValue& v) { return is_within(v.value, least, most); });
   for (const NewValue& v : values) store(v.setting, v.value, usable);
   return usable;
 }

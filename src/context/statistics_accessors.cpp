@@ -45,23 +45,39 @@ const uint32_t* ppl_rgb_means_whole_frame_4pts(ppl_context* ctx) {
   for (int colour = 0; colour < 3; ++colour) ppl_means_4pts_result[colour] = sum_of_centre(*ctx, colour) / 4;
   return ppl_means_4pts_result.data();
 }
-const uint32_t* ppl_rgb_means_whole_frame_central4(ppl_context* ctx) { return ppl_rgb_means_central_weighted(*ctx, 4, ppl_means_central4_result); }
-const uint32_t* ppl_rgb_means_whole_frame_central8(ppl_context* ctx) { return ppl_rgb_means_central_weighted(*ctx, 8, ppl_means_central8_result); }
-const uint32_t* ppl_rgb_means_whole_frame_central16(ppl_context* ctx) { return ppl_rgb_means_central_weighted(*ctx, 16, ppl_means_central16_result); }
+const uint32_t* ppl_rgb_means_whole_frame_central4(ppl_context* ctx) {
+  return ppl_rgb_means_central_weighted(*ctx, 4, ppl_means_central4_result);
+}
+const uint32_t* ppl_rgb_means_whole_frame_central8(ppl_context* ctx) {
+  return ppl_rgb_means_central_weighted(*ctx, 8, ppl_means_central8_result);
+}
+const uint32_t* ppl_rgb_means_whole_frame_central16(ppl_context* ctx) {
+  return ppl_rgb_means_central_weighted(*ctx, 16, ppl_means_central16_result);
+}
 
 int32_t ppl_n_sub_windows(ppl_context*, int32_t* columns, int32_t* rows) {
   *columns = ppl::sub_window_columns;
   *rows = ppl::sub_window_rows;
   return ppl::sub_windows;
 }
-const uint32_t* ppl_rgb_means_sub_windows(ppl_context* ctx) { return ctx->statistics.rgb_means_sub_windows.front().data(); }
-const uint32_t* ppl_rgb_means_outside_all_sub_windows(ppl_context* ctx) { return ctx->statistics.rgb_means_sub_windows.back().data(); }
-const uint32_t* ppl_rgb_means_all_sub_windows(ppl_context* ctx) { return ctx->statistics.rgb_means_all_sub_windows.data(); }
+const uint32_t* ppl_rgb_means_sub_windows(ppl_context* ctx) {
+  return ctx->statistics.rgb_means_sub_windows.front().data();
+}
+const uint32_t* ppl_rgb_means_outside_all_sub_windows(ppl_context* ctx) {
+  return ctx->statistics.rgb_means_sub_windows.back().data();
+}
+const uint32_t* ppl_rgb_means_all_sub_windows(ppl_context* ctx) {
+  return ctx->statistics.rgb_means_all_sub_windows.data();
+}
 const uint32_t* ppl_rgb_means_whole_frame(ppl_context* ctx) { return ctx->statistics.rgb_means_whole_frame.data(); }
 
-const uint32_t* ppl_qAE_rgb_means_whole_frame(ppl_context* ctx) { return ctx->statistics.qAE_rgb_means_whole_frame.data(); }
+const uint32_t* ppl_qAE_rgb_means_whole_frame(ppl_context* ctx) {
+  return ctx->statistics.qAE_rgb_means_whole_frame.data();
+}
 uint32_t ppl_n_qAE_2x2_whole_frame(ppl_context* ctx) { return ctx->statistics.n_qAE_2x2_whole_frame; }
-const uint32_t* ppl_qual_rgb_means_whole_frame(ppl_context* ctx) { return ctx->statistics.qual_rgb_means_whole_frame.data(); }
+const uint32_t* ppl_qual_rgb_means_whole_frame(ppl_context* ctx) {
+  return ctx->statistics.qual_rgb_means_whole_frame.data();
+}
 uint32_t ppl_n_qual_2x2_whole_frame(ppl_context* ctx) { return ctx->statistics.n_qual_2x2_whole_frame; }
 
 const uint32_t* ppl_r_histogram(ppl_context* ctx) { return ctx->statistics.r_histogram.data(); }

@@ -16,7 +16,8 @@ struct Point {
   int64_t y;
 };
 
-/// Straight lines from point to point; the first lies at x = 0, the last at 255. Slopes are cut to 1/4096, heights to 1/16, and then to their low 8 bits.
+/// Straight lines from point to point; the first lies at x = 0, the last at 255. Slopes are cut to 1/4096, heights to
+/// 1/16, and then to their low 8 bits.
 ToneTable ppl_build_piecewise_linear_table(std::initializer_list<Point> points) {
   ToneTable table;
   int x = 0;
@@ -78,7 +79,8 @@ uint8_t ppl_set_contrast_xy(ppl_context* ctx, int32_t x, int32_t y) {
   if (!ppl::is_within(x, 0, 127)) return 0;
   const Point knee = {x, y};
   const Point opposite = {255 - knee.x, 255 - knee.y};
-  ctx->contrast_table = x == 0 ? ppl_build_piecewise_linear_table({knee, opposite}) : ppl_build_piecewise_linear_table({{0, 0}, knee, opposite, {255, 255}});
+  ctx->contrast_table = x == 0 ? ppl_build_piecewise_linear_table({knee, opposite})
+                               : ppl_build_piecewise_linear_table({{0, 0}, knee, opposite, {255, 255}});
   ppl_compose_contrast_gamma(*ctx);
   return 1;
 }
@@ -114,24 +116,43 @@ int32_t ppl_nf20_12_gamma(ppl_context* ctx, int32_t* setting, int32_t* min, int3
 
 const uint8_t* ppl_rgb_gamma_table(ppl_context* ctx) { return ctx->rgb_gamma_table.data(); }
 const uint8_t* ppl_yuv_gamma_table(ppl_context* ctx) { return ctx->yuv_gamma_table.data(); }
-uint8_t ppl_copy_rgb_gamma_table(ppl_context* ctx, const uint8_t* table) { return copy_gamma_table_in(*ctx, ctx->rgb_gamma_table, table); }
-uint8_t ppl_copy_yuv_gamma_table(ppl_context* ctx, const uint8_t* table) { return copy_gamma_table_in(*ctx, ctx->yuv_gamma_table, table); }
+uint8_t ppl_copy_rgb_gamma_table(ppl_context* ctx, const uint8_t* table) {
+  return copy_gamma_table_in(*ctx, ctx->rgb_gamma_table, table);
+}
+uint8_t ppl_copy_yuv_gamma_table(ppl_context* ctx, const uint8_t* table) {
+  return copy_gamma_table_in(*ctx, ctx->yuv_gamma_table, table);
+}
 uint8_t ppl_get_rgb_gamma_table(ppl_context* ctx, uint8_t* table) { return copy_out(ctx->rgb_gamma_table, table); }
 uint8_t ppl_get_yuv_gamma_table(ppl_context* ctx, uint8_t* table) { return copy_out(ctx->yuv_gamma_table, table); }
 const uint8_t* ppl_rgb_contrast_gamma_table(ppl_context* ctx) { return ctx->rgb_contrast_gamma_table.data(); }
 const uint8_t* ppl_yuv_contrast_gamma_table(ppl_context* ctx) { return ctx->yuv_contrast_gamma_table.data(); }
 
-uint8_t ppl_copy_gamma_tables65x256(ppl_context*, const uint8_t* tables) { return copy_gamma_curves_in(ppl::ppl_gamma_tables65x256, tables); }
-uint8_t ppl_copy_gamma_tables65x256_16_235(ppl_context*, const uint8_t* tables) { return copy_gamma_curves_in(ppl::ppl_gamma_tables65x256_16_235, tables); }
-uint8_t ppl_get_gamma_tables65x256(ppl_context*, uint8_t* tables) { return copy_out(ppl::ppl_gamma_tables65x256, tables); }
-uint8_t ppl_get_gamma_tables65x256_16_235(ppl_context*, uint8_t* tables) { return copy_out(ppl::ppl_gamma_tables65x256_16_235, tables); }
+uint8_t ppl_copy_gamma_tables65x256(ppl_context*, const uint8_t* tables) {
+  return copy_gamma_curves_in(ppl::ppl_gamma_tables65x256, tables);
+}
+uint8_t ppl_copy_gamma_tables65x256_16_235(ppl_context*, const uint8_t* tables) {
+  return copy_gamma_curves_in(ppl::ppl_gamma_tables65x256_16_235, tables);
+}
+uint8_t ppl_get_gamma_tables65x256(ppl_context*, uint8_t* tables) {
+  return copy_out(ppl::ppl_gamma_tables65x256, tables);
+}
+uint8_t ppl_get_gamma_tables65x256_16_235(ppl_context*, uint8_t* tables) {
+  return copy_out(ppl::ppl_gamma_tables65x256_16_235, tables);
+}
 
 const uint8_t* ppl_r_dekneel_table(ppl_context* ctx) { return ctx->r_dekneel_table.data(); }
 const uint8_t* ppl_g_dekneel_table(ppl_context* ctx) { return ctx->g_dekneel_table.data(); }
 const uint8_t* ppl_b_dekneel_table(ppl_context* ctx) { return ctx->b_dekneel_table.data(); }
-uint8_t ppl_copy_r_dekneel_table(ppl_context* ctx, const uint8_t* table) { return copy_dekneel_table_in(ctx->r_dekneel_table, table); }
-uint8_t ppl_copy_g_dekneel_table(ppl_context* ctx, const uint8_t* table) { return copy_dekneel_table_in(ctx->g_dekneel_table, table); }
-uint8_t ppl_copy_b_dekneel_table(ppl_context* ctx, const uint8_t* table) { return copy_dekneel_table_in(ctx->b_dekneel_table, table); }
+uint8_t ppl_copy_r_dekneel_table(ppl_context* ctx, const uint8_t* table) {
+  return copy_dekneel_table_in(ctx->r_dekneel_table, table);
+}
+uint8_t ppl_copy_g_dekneel_table(ppl_context* ctx, const uint8_t* table) {
+  return copy_dekneel_table_in(ctx->g_dekneel_table, table);
+}
+uint8_t ppl_copy_b_dekneel_table(ppl_context* ctx, const uint8_t* table) {
+  return copy_dekneel_table_in(ctx->b_dekneel_table, table);
+}
 void ppl_reset_rgb_dekneel_table(ppl_context* ctx) {
-  for (ToneTable* table : {&ctx->r_dekneel_table, &ctx->g_dekneel_table, &ctx->b_dekneel_table}) std::iota(table->begin(), table->end(), uint8_t{0});
+  for (ToneTable* table : {&ctx->r_dekneel_table, &ctx->g_dekneel_table, &ctx->b_dekneel_table})
+    std::iota(table->begin(), table->end(), uint8_t{0});
 }

@@ -53,9 +53,12 @@ uint8_t convert(ppl_context& context, const RawFrame& frame, int32_t decimation,
   return convert_or_fall_back({frame.samples, destination}, convert_frame, fall_back);
 }
 
-bool is_empty(const yuv::Sizes& sizes) { return std::min({sizes.input_width, sizes.input_height, sizes.output_width, sizes.output_height}) <= 0; }
+bool is_empty(const yuv::Sizes& sizes) {
+  return std::min({sizes.input_width, sizes.input_height, sizes.output_width, sizes.output_height}) <= 0;
+}
 
-uint8_t convert(ppl_context& context, yuv::Input input, const uint8_t* source, yuv::Output output, uint8_t* destination, const yuv::Sizes& sizes) {
+uint8_t convert(ppl_context& context, yuv::Input input, const uint8_t* source, yuv::Output output, uint8_t* destination,
+                const yuv::Sizes& sizes) {
   const auto convert_frame = [&] { return yuv::process_frame(context, input, source, output, destination, sizes); };
   const auto fall_back = [&] {
     if (is_empty(sizes)) return;
@@ -66,13 +69,16 @@ uint8_t convert(ppl_context& context, yuv::Input input, const uint8_t* source, y
   return convert_or_fall_back({source, destination}, convert_frame, fall_back);
 }
 
-uint8_t convert(ppl_context& context, yuv::Input input, const yuv::Fields& fields, yuv::MotionTest motion_test, yuv::Output output, uint8_t* destination,
-                const yuv::Sizes& sizes) {
-  const auto convert_frame = [&] { return yuv::process_fields(context, input, fields, motion_test, output, destination, sizes); };
+uint8_t convert(ppl_context& context, yuv::Input input, const yuv::Fields& fields, yuv::MotionTest motion_test,
+                yuv::Output output, uint8_t* destination, const yuv::Sizes& sizes) {
+  const auto convert_frame = [&] {
+    return yuv::process_fields(context, input, fields, motion_test, output, destination, sizes);
+  };
   const auto fall_back = [&] {
     if (is_empty(sizes)) return;
     const Count bytes = 2 * area(sizes.input_width, sizes.input_height / 2);
-    draw_fallback(output, area(sizes.output_width, sizes.output_height), destination, {fields.even, bytes}, {fields.odd, bytes});
+    draw_fallback(output, area(sizes.output_width, sizes.output_height), destination, {fields.even, bytes},
+                  {fields.odd, bytes});
   };
   return convert_or_fall_back({fields.reference, fields.even, fields.odd, destination}, convert_frame, fall_back);
 }
@@ -100,11 +106,11 @@ PPL_RAW(BaylorToUYVYMMX, uyvy)
 PPL_RAW(BaylorToRGB24MMX, rgb24)
 PPL_RAW(BaylorToRGB32MMX, rgb32)
 
-#define PPL_PACKED(name, input, output)                                                                                                        \
-  uint8_t name(ppl_context* ctx, const uint8_t* source, uint8_t* destination, int32_t input_width, int32_t input_height, int32_t output_width, \
-               int32_t output_height) {                                                                                                        \
-    return ppl::convert(*ctx, ppl::yuv::Input::input, source, ppl::yuv::Output::output, destination,                                           \
-                        {input_width, input_height, output_width, output_height});                                                             \
+#define PPL_PACKED(name, input, output)                                                              \
+  uint8_t name(ppl_context* ctx, const uint8_t* source, uint8_t* destination, int32_t input_width,   \
+               int32_t input_height, int32_t output_width, int32_t output_height) {                  \
+    return ppl::convert(*ctx, ppl::yuv::Input::input, source, ppl::yuv::Output::output, destination, \
+                        {input_width, input_height, output_width, output_height});                   \
   }
 
 PPL_PACKED(YUYVToI420MMX, yuyv, i420)
@@ -114,11 +120,13 @@ PPL_PACKED(UYVYToRGB24MMX, uyvy, rgb24)
 PPL_PACKED(UYVYYYYYToI420MMX, uyvyyyyy, i420)
 PPL_PACKED(YUYVYYYYToI420MMX, uyvyyyyy, i420)
 
-#define PPL_INTERLACED_FORM(name, motion_test, input, output)                                                                                           \
-  uint8_t name(ppl_context* ctx, const uint8_t* reference, const uint8_t* even, const uint8_t* odd, uint8_t* destination, int32_t input_width,          \
-               int32_t input_height, int32_t output_width, int32_t output_height) {                                                                     \
-    return ppl::convert(*ctx, ppl::yuv::Input::input, {reference, even, odd}, ppl::yuv::MotionTest::motion_test, ppl::yuv::Output::output, destination, \
-                        {input_width, input_height, output_width, output_height});                                                                      \
+#define PPL_INTERLACED_FORM(name, motion_test, input, output)                                                    \
+  uint8_t name(ppl_context* ctx, const uint8_t* reference, const uint8_t* even, const uint8_t* odd,              \
+               uint8_t* destination, int32_t input_width, int32_t input_height, int32_t output_width,            \
+               int32_t output_height) {                                                                          \
+    return ppl::convert(*ctx, ppl::yuv::Input::input, {reference, even, odd}, ppl::yuv::MotionTest::motion_test, \
+                        ppl::yuv::Output::output, destination,                                                   \
+                        {input_width, input_height, output_width, output_height});                               \
   }
 
 #define PPL_INTERLACED(name, input, output)    \
@@ -135,9 +143,11 @@ PPL_INTERLACED(IntlYUYVToRGB24MMX, yuyv, rgb24)
 PPL_INTERLACED(IntlUYVYToRGB24MMX, uyvy, rgb24)
 
 // Nothing converts this format, but its name behaves like the others.
-uint8_t RGB24ToRGB32MMX(ppl_context* ctx, const uint8_t* source, uint8_t* destination, int32_t input_width, int32_t input_height, int32_t output_width,
-                        int32_t output_height) {
-  const auto convert = [&] { return ppl_process_rgb24torgb32(ctx, source, destination, input_width, input_height, output_width, output_height); };
+uint8_t RGB24ToRGB32MMX(ppl_context* ctx, const uint8_t* source, uint8_t* destination, int32_t input_width,
+                        int32_t input_height, int32_t output_width, int32_t output_height) {
+  const auto convert = [&] {
+    return ppl_process_rgb24torgb32(ctx, source, destination, input_width, input_height, output_width, output_height);
+  };
   const auto fall_back = [&] {
     if (ppl::is_empty({input_width, input_height, output_width, output_height})) return;
     ppl::draw_fallback(ppl::Format::rgb32, ppl::area(output_width, output_height), destination, {});

@@ -52,7 +52,8 @@ void draw_fallback(Format format, Count pixels, uint8_t* destination, const RawB
   }
 }
 
-void draw_fallback(yuv::Output output, Count pixels, uint8_t* destination, const RawBytes& frame_or_even_field, const RawBytes& odd_field) {
+void draw_fallback(yuv::Output output, Count pixels, uint8_t* destination, const RawBytes& frame_or_even_field,
+                   const RawBytes& odd_field) {
   switch (output) {
     case yuv::Output::i420: return draw_i420(pixels, destination, frame_or_even_field);
     case yuv::Output::yuyv: return draw_fields(pixels, destination, luma_in_yuyv, frame_or_even_field, odd_field);

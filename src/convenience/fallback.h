@@ -5,7 +5,8 @@
 #include "bayer/process_frame.h"
 #include "yuv/process.h"
 
-/// Pictures for callers whose frame cannot be converted: its raw bytes, as far as they go, on black. In RGB they are just white.
+/// Pictures for callers whose frame cannot be converted: its raw bytes, as far as they go, on black. In RGB they are
+/// just white.
 namespace ppl {
 
 /// Sizes are the caller's choice, so products of two need 64 bits.
@@ -20,7 +21,9 @@ struct RawBytes {
 /// Of a raw frame, sample by sample.
 void draw_fallback(Format format, Count pixels, uint8_t* destination, const RawBytes& frame);
 
-/// Of a YUV frame. Packed pictures are made of interlaced frames only: they show the beginning of the even field and below it that of the odd one.
-void draw_fallback(yuv::Output output, Count pixels, uint8_t* destination, const RawBytes& frame_or_even_field, const RawBytes& odd_field = {});
+/// Of a YUV frame. Packed pictures are made of interlaced frames only: they show the beginning of the even field and
+/// below it that of the odd one.
+void draw_fallback(yuv::Output output, Count pixels, uint8_t* destination, const RawBytes& frame_or_even_field,
+                   const RawBytes& odd_field = {});
 
 }  // namespace ppl

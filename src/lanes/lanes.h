@@ -4,8 +4,8 @@
 
 /// The arithmetic of all pixels, written once for both paths.
 ///
-/// A path is a type with the operations of its registers: `P3` (MMX with the integer SSE instructions) and `Sse2`. What stands here turns them into numbers, so
-/// that a stage reads like the formula that it computes.
+/// A path is a type with the operations of its registers: `P3` (MMX with the integer SSE instructions) and `Sse2`. What
+/// stands here turns them into numbers, so that a stage reads like the formula that it computes.
 ///
 /// Everything is forced inline: no function compiled for one processor can be linked into the code for another.
 #define PPL_ALWAYS_INLINE __attribute__((always_inline))
@@ -21,7 +21,8 @@ struct Words {
   static constexpr int count = P::block / 2;
 
   static PPL_INLINE Words all(int value) { return {P::all16(static_cast<int16_t>(value))}; }
-  /// A constant factor of which the compiler cannot see the value. From a known one it makes a row of shifts and sums, which take longer than the product.
+  /// A constant factor of which the compiler cannot see the value. From a known one it makes a row of shifts and sums,
+  /// which take longer than the product.
   static PPL_INLINE Words factor(int value) {
     asm("" : "+r"(value));
     return all(value);
@@ -48,7 +49,9 @@ struct Words {
   /// For numbers that are meant as unsigned.
   friend PPL_INLINE Words shift_right_unsigned(Words a, int bits) { return {P::srl16(a.v, bits)}; }
   /// `a` where the mask is set, else `b`.
-  friend PPL_INLINE Words select(Words mask, Words a, Words b) { return {P::either(P::both(mask.v, a.v), P::without(b.v, mask.v))}; }
+  friend PPL_INLINE Words select(Words mask, Words a, Words b) {
+    return {P::either(P::both(mask.v, a.v), P::without(b.v, mask.v))};
+  }
 };
 
 /// Unsigned bytes, a full register of them.
@@ -62,7 +65,9 @@ struct Bytes {
 
   friend PPL_INLINE Bytes operator&(Bytes a, Bytes b) { return {P::both(a.v, b.v)}; }
   friend PPL_INLINE Bytes operator|(Bytes a, Bytes b) { return {P::either(a.v, b.v)}; }
-  friend PPL_INLINE Bytes select(Bytes mask, Bytes a, Bytes b) { return {P::either(P::both(mask.v, a.v), P::without(b.v, mask.v))}; }
+  friend PPL_INLINE Bytes select(Bytes mask, Bytes a, Bytes b) {
+    return {P::either(P::both(mask.v, a.v), P::without(b.v, mask.v))};
+  }
 
   friend PPL_INLINE Bytes min(Bytes a, Bytes b) { return {P::min8(a.v, b.v)}; }
   friend PPL_INLINE Bytes max(Bytes a, Bytes b) { return {P::max8(a.v, b.v)}; }
@@ -141,14 +146,17 @@ PPL_INLINE uint32_t sum_of_bytes(Words<P> a) {
   return static_cast<uint32_t>(P::sum8(a.v));
 }
 
-/// Sums of products of 16-bit numbers, exact in 32 bits. They are kept in two registers and come back as numbers limited to 16 bits.
+/// Sums of products of 16-bit numbers, exact in 32 bits. They are kept in two registers and come back as numbers
+/// limited to 16 bits.
 template <class P>
 struct Sums {
   typename P::Register low;
   typename P::Register high;
 
   friend PPL_INLINE Sums operator+(Sums a, Sums b) { return {P::add32(a.low, b.low), P::add32(a.high, b.high)}; }
-  friend PPL_INLINE Words<P> narrow(Sums a, int shift) { return {P::pack_signed32(P::sra32(a.low, shift), P::sra32(a.high, shift))}; }
+  friend PPL_INLINE Words<P> narrow(Sums a, int shift) {
+    return {P::pack_signed32(P::sra32(a.low, shift), P::sra32(a.high, shift))};
+  }
 };
 
 /// Two numbers side by side, as `products` wants them.
@@ -169,7 +177,8 @@ struct Factors {
   typename P::Register v;
 
   static PPL_INLINE Factors all(int first, int second) {
-    return {P::all32(static_cast<int32_t>((static_cast<uint32_t>(second) << 16) | (static_cast<uint32_t>(first) & 0xffff)))};
+    return {P::all32(
+        static_cast<int32_t>((static_cast<uint32_t>(second) << 16) | (static_cast<uint32_t>(first) & 0xffff)))};
   }
 };
 

@@ -57,7 +57,8 @@ struct Sse2 {
 
   static PPL_INLINE Register reverse16(Register a) {
     const int backwards = _MM_SHUFFLE(0, 1, 2, 3);
-    return _mm_shuffle_epi32(_mm_shufflehi_epi16(_mm_shufflelo_epi16(a, backwards), backwards), _MM_SHUFFLE(1, 0, 3, 2));
+    return _mm_shuffle_epi32(_mm_shufflehi_epi16(_mm_shufflelo_epi16(a, backwards), backwards),
+                             _MM_SHUFFLE(1, 0, 3, 2));
   }
   static PPL_INLINE void store_sixes(uint8_t* to, Register v) {
     _mm_storel_epi64(reinterpret_cast<__m128i*>(to), v);

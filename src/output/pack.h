@@ -8,11 +8,12 @@
 
 /// Rows of the context become rows of the caller's frame, which are written exactly to the byte.
 ///
-/// A picture row in the context is either a line, that is luma and chroma with as many bytes as pixels (U at even and V at odd places), or a row each of blue,
-/// green and red. All of them may be read up to a register past their end.
+/// A picture row in the context is either a line, that is luma and chroma with as many bytes as pixels (U at even and V
+/// at odd places), or a row each of blue, green and red. All of them may be read up to a register past their end.
 namespace ppl {
 
-/// Writes `bytes` bytes in blocks of `block`. `make(i, to)` writes block number i and may touch `spill` bytes behind it.
+/// Writes `bytes` bytes in blocks of `block`. `make(i, to)` writes block number i and may touch `spill` bytes behind
+/// it.
 template <int block, int spill = 0, class Make>
 PPL_INLINE void write_exactly(uint8_t* to, int bytes, Make make) {
   int done = 0;
@@ -80,7 +81,8 @@ void pack_rgb32(const uint8_t* blue, const uint8_t* green, const uint8_t* red, i
   });
 }
 
-/// Writes one block of pixels as B, G, R without gaps, and two bytes behind them. Two pixels make three pairs of bytes, which come in a register each.
+/// Writes one block of pixels as B, G, R without gaps, and two bytes behind them. Two pixels make three pairs of bytes,
+/// which come in a register each.
 template <class P>
 PPL_INLINE void store_rgb24(Bytes<P> blue_green, Bytes<P> red_blue, Bytes<P> green_red, uint8_t* to) {
   const auto zero = Bytes<P>::all(0);

@@ -10,7 +10,8 @@ class Plane {
  public:
   enum Direction { top_down, bottom_up };
 
-  Plane(uint8_t* memory, int row_bytes, int rows, Direction direction) : memory_(memory), row_bytes_(row_bytes), rows_(rows), direction_(direction) {}
+  Plane(uint8_t* memory, int row_bytes, int rows, Direction direction)
+      : memory_(memory), row_bytes_(row_bytes), rows_(rows), direction_(direction) {}
 
   /// Row `r` of the picture, or null when the frame has no place for it.
   uint8_t* row(int r) const {

@@ -7,8 +7,8 @@
 
 namespace ppl {
 
-/// The last `kept` rows that a stage made, each with `planes` planes. A row is made when somebody asks for it, so a stage never needs to know who reads it, or
-/// when.
+/// The last `kept` rows that a stage made, each with `planes` planes. A row is made when somebody asks for it, so a
+/// stage never needs to know who reads it, or when.
 template <int kept, int planes = 1>
 class RowRing {
  public:

@@ -7,8 +7,8 @@
 
 namespace ppl {
 
-/// Bytes that may be read and written on both sides of every row in the context. Loops over a row use it to run past the end by up to a register, and stages
-/// find the neighbours of the border there.
+/// Bytes that may be read and written on both sides of every row in the context. Loops over a row use it to run past
+/// the end by up to a register, and stages find the neighbours of the border there.
 inline constexpr int row_margin = 32;
 
 /// Hands out the context's memory to the stages of one conversion, from the start again for each frame.

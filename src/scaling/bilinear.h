@@ -16,7 +16,9 @@ namespace ppl {
 /// A place in a row or column of samples, in 2^20ths of the way from one sample to the next.
 using Place = uint32_t;
 
-inline Place scaling_step(int source, int destination) { return (static_cast<Place>(source) << 20) / static_cast<Place>(destination); }
+inline Place scaling_step(int source, int destination) {
+  return (static_cast<Place>(source) << 20) / static_cast<Place>(destination);
+}
 inline int sample_at(Place place) { return static_cast<int>(place >> 20); }
 /// How much the sample behind the place counts, in 256ths.
 inline int weight_of_next(Place place) { return (place >> 12) & 255; }
@@ -55,8 +57,10 @@ void ppl_hresample_line(const uint8_t* from, Widths widths, uint8_t* to) {
     return;
   }
   Place place = 0;
-  for (int x = 0; x < widths.with_next; ++x, place += widths.step) std::memcpy(widths.pairs + 2 * x, from + sample_at(place), 2);
-  for (int x = widths.with_next; x < widths.destination; ++x) std::memset(widths.pairs + 2 * x, from[widths.source - 1], 2);
+  for (int x = 0; x < widths.with_next; ++x, place += widths.step)
+    std::memcpy(widths.pairs + 2 * x, from + sample_at(place), 2);
+  for (int x = widths.with_next; x < widths.destination; ++x)
+    std::memset(widths.pairs + 2 * x, from[widths.source - 1], 2);
 
   const auto blended = [&](int first) PPL_ALWAYS_INLINE {
     const auto pairs = Bytes<P>::load(widths.pairs + 2 * first);
@@ -76,7 +80,8 @@ void blend_lines(const uint8_t* line, const uint8_t* next, int weight, int width
 }
 
 template <class P>
-void ppl_scale_plane_bilinear(ppl_context& context, const Samples& source, uint8_t* destination, int width, int height) {
+void ppl_scale_plane_bilinear(ppl_context& context, const Samples& source, uint8_t* destination, int width,
+                              int height) {
   Workspace workspace(context);
   const Widths widths(workspace, source.width, width);
   RowRing<2> lines(workspace, width);

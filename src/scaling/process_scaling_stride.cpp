@@ -6,11 +6,13 @@
 #include "platform/processor.h"
 #include "scaling/scale_plane.h"
 
-/// Raw frames that are converted into a buffer of the caller first and then copied or, in I420, scaled to where they belong.
+/// Raw frames that are converted into a buffer of the caller first and then copied or, in I420, scaled to where they
+/// belong.
 namespace ppl {
 namespace {
 
-bool convert_and_copy(ppl_context& context, uint8_t* source, uint8_t* work, uint8_t* destination, Format format, int pixel_bytes) {
+bool convert_and_copy(ppl_context& context, uint8_t* source, uint8_t* work, uint8_t* destination, Format format,
+                      int pixel_bytes) {
   const bool converted = process_bayer(context, source, work, format);
   std::copy_n(work, static_cast<size_t>(context.out_pixels) * pixel_bytes, destination);
   return converted;
@@ -18,7 +20,8 @@ bool convert_and_copy(ppl_context& context, uint8_t* source, uint8_t* work, uint
 
 enum class PictureAt { start, end };
 
-/// What the conversion wrote into a plane. Black lines, and a last row or column that it left over, are no part of it. `share` is 2 for chroma, else 1.
+/// What the conversion wrote into a plane. Black lines, and a last row or column that it left over, are no part of it.
+/// `share` is 2 for chroma, else 1.
 Samples picture_in(const ppl_context& context, const uint8_t* plane, int share, PictureAt place) {
   const auto converted = [&](int size) { return scaled(size / 2 * 2, context.decimation) / share; };
   const int pitch = context.out_width / share;
@@ -28,7 +31,8 @@ Samples picture_in(const ppl_context& context, const uint8_t* plane, int share, 
   return {plane + static_cast<ptrdiff_t>(rows_in_front) * pitch, converted(context.width), height, pitch};
 }
 
-void scale(ppl_context& context, const Samples& source, uint8_t value_if_empty, uint8_t* destination, int width, int height) {
+void scale(ppl_context& context, const Samples& source, uint8_t value_if_empty, uint8_t* destination, int width,
+           int height) {
   if (source.width == 0 || source.height == 0) {
     std::memset(destination, value_if_empty, static_cast<size_t>(width) * height);
   } else if (takes_sse2_path(context)) {
@@ -41,8 +45,9 @@ void scale(ppl_context& context, const Samples& source, uint8_t value_if_empty, 
 }  // namespace
 }  // namespace ppl
 
-uint8_t ppl_process_blrtoi420_scaling_stride(ppl_context* ctx, uint8_t* source, int32_t width, int32_t height, int32_t stride, uint8_t* destination,
-                                             int32_t output_width, int32_t output_height, uint8_t* work) {
+uint8_t ppl_process_blrtoi420_scaling_stride(ppl_context* ctx, uint8_t* source, int32_t width, int32_t height,
+                                             int32_t stride, uint8_t* destination, int32_t output_width,
+                                             int32_t output_height, uint8_t* work) {
   using namespace ppl;
   if (output_width < 2 || output_width > max_scaled_width || output_height < 2) return false;
   if (!take_size(*ctx, width, height, stride)) return false;
@@ -55,14 +60,17 @@ uint8_t ppl_process_blrtoi420_scaling_stride(ppl_context* ctx, uint8_t* source, 
   const uint8_t* const work_v = work_u + ctx->out_pixels_div4;
   scale(*ctx, picture_in(*ctx, work, 1, place), 16, destination, output_width, output_height);
   scale(*ctx, picture_in(*ctx, work_u, 2, place), 128, destination + pixels, output_width / 2, output_height / 2);
-  scale(*ctx, picture_in(*ctx, work_v, 2, place), 128, destination + pixels + pixels / 4, output_width / 2, output_height / 2);
+  scale(*ctx, picture_in(*ctx, work_v, 2, place), 128, destination + pixels + pixels / 4, output_width / 2,
+        output_height / 2);
   return converted;
 }
 
 // The others have the size of the picture in `work`, whatever the caller asks for.
-#define PPL_COPIED(name, format, pixel_bytes)                                                                                                             \
-  uint8_t name(ppl_context* ctx, uint8_t* source, int32_t width, int32_t height, int32_t stride, uint8_t* destination, int32_t, int32_t, uint8_t* work) { \
-    return ppl::take_size(*ctx, width, height, stride) && ppl::convert_and_copy(*ctx, source, work, destination, ppl::Format::format, pixel_bytes);       \
+#define PPL_COPIED(name, format, pixel_bytes)                                                                          \
+  uint8_t name(ppl_context* ctx, uint8_t* source, int32_t width, int32_t height, int32_t stride, uint8_t* destination, \
+               int32_t, int32_t, uint8_t* work) {                                                                      \
+    return ppl::take_size(*ctx, width, height, stride) &&                                                              \
+           ppl::convert_and_copy(*ctx, source, work, destination, ppl::Format::format, pixel_bytes);                   \
   }
 
 PPL_COPIED(ppl_process_blrtoyuyv_scaling_stride, yuyv, 2)

@@ -20,7 +20,8 @@ struct Samples {
   int pitch;
 };
 
-/// Scales at least one sample bilinearly to a plane of `width` x `height`, without padding. Both paths give the same bytes.
+/// Scales at least one sample bilinearly to a plane of `width` x `height`, without padding. Both paths give the same
+/// bytes.
 template <class Path>
 void ppl_scale_plane_bilinear(ppl_context& context, const Samples& source, uint8_t* destination, int width, int height);
 

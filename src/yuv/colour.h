@@ -32,7 +32,8 @@ void pack_rgb24(const Line& line, uint8_t* to) {
     const auto add = [](Words<P> y, Words<P> colour) PPL_ALWAYS_INLINE { return add_saturated(y, colour) >> 6; };
     const auto first_blue_red = pack(add(first, blue), add(first, red));
     const auto first_green_second_blue = pack(add(first, green), add(second, blue));
-    store_rgb24(interleave_low(first_blue_red, first_green_second_blue), interleave_high(first_blue_red, first_green_second_blue),
+    store_rgb24(interleave_low(first_blue_red, first_green_second_blue),
+                interleave_high(first_blue_red, first_green_second_blue),
                 join_limited(add(second, green), add(second, red)), block);
   });
 }

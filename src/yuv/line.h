@@ -7,15 +7,17 @@
 
 namespace ppl::yuv {
 
-/// A line of the picture in the context, whatever the order of its bytes was or will be: a byte of luma and one of chroma for each pixel, U at even and V at
-/// odd places.
+/// A line of the picture in the context, whatever the order of its bytes was or will be: a byte of luma and one of
+/// chroma for each pixel, U at even and V at odd places.
 struct Line {
   uint8_t* luma;
   uint8_t* chroma;
   int pixels;
 };
 
-inline Line take_line(Workspace& workspace, int pixels) { return {workspace.take_row(pixels), workspace.take_row(pixels), pixels}; }
+inline Line take_line(Workspace& workspace, int pixels) {
+  return {workspace.take_row(pixels), workspace.take_row(pixels), pixels};
+}
 
 /// The last two lines that somebody asked for.
 class LineRing {

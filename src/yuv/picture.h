@@ -13,7 +13,8 @@
 #include "yuv/line.h"
 #include "yuv/process.h"
 
-/// The caller's frame in each format. It takes the lines of the picture from the top down and leaves out those that it has no place for.
+/// The caller's frame in each format. It takes the lines of the picture from the top down and leaves out those that it
+/// has no place for.
 namespace ppl::yuv {
 
 template <class P>
@@ -35,7 +36,8 @@ class PackedPicture {
 template <class P>
 class Rgb24Picture {
  public:
-  Rgb24Picture(const ppl_context& context, uint8_t* memory) : rows_(memory, 3 * context.out_width, context.out_height, Plane::bottom_up) {}
+  Rgb24Picture(const ppl_context& context, uint8_t* memory)
+      : rows_(memory, 3 * context.out_width, context.out_height, Plane::bottom_up) {}
 
   void write(int row, const Line& line) {
     if (uint8_t* const to = rows_.row(row)) pack_rgb24<P>(line, to);
@@ -45,14 +47,16 @@ class Rgb24Picture {
   Plane rows_;
 };
 
-/// A row of U and V is the mean of two lines. Only here callers may mirror the picture, and only where `mirrors` says so.
+/// A row of U and V is the mean of two lines. Only here callers may mirror the picture, and only where `mirrors` says
+/// so.
 template <class P>
 class I420Picture {
  public:
   I420Picture(const ppl_context& context, bool mirrors, Workspace& workspace, uint8_t* memory)
       : luma_(memory, context.out_width, context.out_height, direction(context, mirrors)),
         u_(memory + context.out_pixels, context.out_width / 2, context.out_height / 2, direction(context, mirrors)),
-        v_(memory + context.out_pixels + context.out_pixels_div4, context.out_width / 2, context.out_height / 2, direction(context, mirrors)),
+        v_(memory + context.out_pixels + context.out_pixels_div4, context.out_width / 2, context.out_height / 2,
+           direction(context, mirrors)),
         h_mirror_(mirrors && context.h_mirror),
         chroma_(workspace.take_row(context.out_width)),
         mirrored_(workspace.take_row(context.out_width)) {}
@@ -68,7 +72,9 @@ class I420Picture {
   }
 
  private:
-  static Plane::Direction direction(const ppl_context& context, bool mirrors) { return mirrors && context.v_mirror ? Plane::bottom_up : Plane::top_down; }
+  static Plane::Direction direction(const ppl_context& context, bool mirrors) {
+    return mirrors && context.v_mirror ? Plane::bottom_up : Plane::top_down;
+  }
 
   template <int unit>
   const uint8_t* mirror(const uint8_t* row, int bytes) {

@@ -11,7 +11,8 @@
 #include "yuv/scale.h"
 #include "yuv/source.h"
 
-/// The way of a frame: each line of the picture is unpacked, woven, scaled and written before the next one, so that all of it stays in the cache.
+/// The way of a frame: each line of the picture is unpacked, woven, scaled and written before the next one, so that all
+/// of it stays in the cache.
 namespace ppl::yuv {
 
 /// Lines above, in and below the picture.
@@ -21,7 +22,8 @@ struct Layout {
   int black_below;
 };
 
-/// Pictures of interlaced frames that are not enlarged stand between black lines, if the frame has room for all of them.
+/// Pictures of interlaced frames that are not enlarged stand between black lines, if the frame has room for all of
+/// them.
 inline Layout layout(const ppl_context& context, const Source& source) {
   const int picture = scaled(2 * source.field_lines, context.decimation);
   const int64_t above = context.decimation_top_black_lines;
@@ -55,7 +57,9 @@ void convert(ppl_context& context, const Source& source, Output output, uint8_t*
   switch (output) {
     case Output::yuyv:
     case Output::uyvy: draw<P>(context, source, workspace, PackedPicture<P>(context, output, destination)); break;
-    case Output::i420: draw<P>(context, source, workspace, I420Picture<P>(context, !source.interlaced, workspace, destination)); break;
+    case Output::i420:
+      draw<P>(context, source, workspace, I420Picture<P>(context, !source.interlaced, workspace, destination));
+      break;
     case Output::rgb24: draw<P>(context, source, workspace, Rgb24Picture<P>(context, destination)); break;
   }
   P::finish();

@@ -9,16 +9,21 @@ namespace {
 
 /// True if the context holds the sizes of this frame or can take them over from the size table.
 bool accept(ppl_context& context, const Sizes& sizes) {
-  const bool known = sizes.input_width == context.width && sizes.input_height == context.height && sizes.output_width == context.out_width &&
-                     sizes.output_height == context.out_height;
+  const bool known = sizes.input_width == context.width && sizes.input_height == context.height &&
+                     sizes.output_width == context.out_width && sizes.output_height == context.out_height;
   if (known && context.width > 0) return true;
-  return ppl_new_frame_sizes(&context, sizes.input_width, sizes.input_height, sizes.output_width, sizes.output_height, 1);
+  return ppl_new_frame_sizes(&context, sizes.input_width, sizes.input_height, sizes.output_width, sizes.output_height,
+                             1);
 }
 
-int line_bytes(const ppl_context& context, Input input) { return input == Input::uyvyyyyy ? 3 * context.width / 2 : 2 * context.width; }
+int line_bytes(const ppl_context& context, Input input) {
+  return input == Input::uyvyyyyy ? 3 * context.width / 2 : 2 * context.width;
+}
 
 /// Only whole groups count: two pixels share U and V, and in the 12-bit format eight lie together.
-int line_pixels(const ppl_context& context, Input input) { return input == Input::uyvyyyyy ? context.width / 8 * 8 : context.width / 2 * 2; }
+int line_pixels(const ppl_context& context, Input input) {
+  return input == Input::uyvyyyyy ? context.width / 8 * 8 : context.width / 2 * 2;
+}
 
 void run(ppl_context& context, const Source& source, Output output, uint8_t* destination, bool sse2) {
   ++context.n_frame;
@@ -27,7 +32,8 @@ void run(ppl_context& context, const Source& source, Output output, uint8_t* des
 
 }  // namespace
 
-bool process_frame(ppl_context& context, Input input, const uint8_t* source, Output output, uint8_t* destination, const Sizes& sizes) {
+bool process_frame(ppl_context& context, Input input, const uint8_t* source, Output output, uint8_t* destination,
+                   const Sizes& sizes) {
   if (!accept(context, sizes)) return false;
   const int bytes = line_bytes(context, input);
   const Source frame = {.input = input,
@@ -42,7 +48,8 @@ bool process_frame(ppl_context& context, Input input, const uint8_t* source, Out
   return true;
 }
 
-bool process_fields(ppl_context& context, Input input, const Fields& fields, MotionTest motion_test, Output output, uint8_t* destination, const Sizes& sizes) {
+bool process_fields(ppl_context& context, Input input, const Fields& fields, MotionTest motion_test, Output output,
+                    uint8_t* destination, const Sizes& sizes) {
   if (!accept(context, sizes)) return false;
   const Source frame = {.input = input,
                         .interlaced = true,
@@ -52,7 +59,8 @@ bool process_fields(ppl_context& context, Input input, const Fields& fields, Mot
                         .line_distance = line_bytes(context, input),
                         .pixels = line_pixels(context, input),
                         .field_lines = context.height / 2};
-  run(context, frame, output, destination, takes_sse2_path(context, fields.reference, fields.even, fields.odd, destination));
+  run(context, frame, output, destination,
+      takes_sse2_path(context, fields.reference, fields.even, fields.odd, destination));
   return true;
 }
 
@@ -60,11 +68,11 @@ bool process_fields(ppl_context& context, Input input, const Fields& fields, Mot
 
 // The names of the interface, and what each of them stands for.
 
-#define PPL_PACKED(name, input, output)                                                                                                        \
-  uint8_t name(ppl_context* ctx, const uint8_t* source, uint8_t* destination, int32_t input_width, int32_t input_height, int32_t output_width, \
-               int32_t output_height) {                                                                                                        \
-    return ppl::yuv::process_frame(*ctx, ppl::yuv::Input::input, source, ppl::yuv::Output::output, destination,                                \
-                                   {input_width, input_height, output_width, output_height});                                                  \
+#define PPL_PACKED(name, input, output)                                                                         \
+  uint8_t name(ppl_context* ctx, const uint8_t* source, uint8_t* destination, int32_t input_width,              \
+               int32_t input_height, int32_t output_width, int32_t output_height) {                             \
+    return ppl::yuv::process_frame(*ctx, ppl::yuv::Input::input, source, ppl::yuv::Output::output, destination, \
+                                   {input_width, input_height, output_width, output_height});                   \
   }
 
 PPL_PACKED(ppl_process_yuyvtoi420, yuyv, i420)
@@ -74,11 +82,13 @@ PPL_PACKED(ppl_process_uyvytorgb24, uyvy, rgb24)
 PPL_PACKED(ppl_process_uyvyyyyytoi420, uyvyyyyy, i420)
 PPL_PACKED(ppl_process_yuyvyyyytoi420, uyvyyyyy, i420)
 
-#define PPL_INTERLACED(name, input, output)                                                                                                                \
-  uint8_t name(ppl_context* ctx, const uint8_t* reference, const uint8_t* even, const uint8_t* odd, uint8_t* destination, int32_t input_width,             \
-               int32_t input_height, int32_t output_width, int32_t output_height) {                                                                        \
-    return ppl::yuv::process_fields(*ctx, ppl::yuv::Input::input, {reference, even, odd}, ppl::yuv::MotionTest::on, ppl::yuv::Output::output, destination, \
-                                    {input_width, input_height, output_width, output_height});                                                             \
+#define PPL_INTERLACED(name, input, output)                                                                         \
+  uint8_t name(ppl_context* ctx, const uint8_t* reference, const uint8_t* even, const uint8_t* odd,                 \
+               uint8_t* destination, int32_t input_width, int32_t input_height, int32_t output_width,               \
+               int32_t output_height) {                                                                             \
+    return ppl::yuv::process_fields(*ctx, ppl::yuv::Input::input, {reference, even, odd}, ppl::yuv::MotionTest::on, \
+                                    ppl::yuv::Output::output, destination,                                          \
+                                    {input_width, input_height, output_width, output_height});                      \
   }
 
 PPL_INTERLACED(ppl_process_intlyuyvtoyuyv, yuyv, yuyv)
@@ -88,9 +98,10 @@ PPL_INTERLACED(ppl_process_intluyvytoi420, uyvy, i420)
 PPL_INTERLACED(ppl_process_intlyuyvtorgb24, yuyv, rgb24)
 PPL_INTERLACED(ppl_process_intluyvytorgb24, uyvy, rgb24)
 
-// There is no such conversion, and callers rely on the refusal. The sizes are taken over and the frame is counted all the same.
-uint8_t ppl_process_rgb24torgb32(ppl_context* ctx, const uint8_t*, uint8_t*, int32_t input_width, int32_t input_height, int32_t output_width,
-                                 int32_t output_height) {
+// There is no such conversion, and callers rely on the refusal. The sizes are taken over and the frame is counted all
+// the same.
+uint8_t ppl_process_rgb24torgb32(ppl_context* ctx, const uint8_t*, uint8_t*, int32_t input_width, int32_t input_height,
+                                 int32_t output_width, int32_t output_height) {
   if (ppl::yuv::accept(*ctx, {input_width, input_height, output_width, output_height})) ++ctx->n_frame;
   return false;
 }

@@ -4,7 +4,8 @@
 
 #include "ppl.h"
 
-/// Conversions of frames that are already YUV: what stands behind the exported names, and behind those convenience conversions that have no entry of their own.
+/// Conversions of frames that are already YUV: what stands behind the exported names, and behind those convenience
+/// conversions that have no entry of their own.
 namespace ppl::yuv {
 
 /// How the caller's frame lies in memory. `uyvyyyyy` is the packed format with 12 bits for each pixel.
@@ -30,7 +31,9 @@ struct Fields {
 enum class MotionTest { off, on };
 
 /// False when the size table has no place for `sizes`; then nothing changes.
-bool process_frame(ppl_context& context, Input input, const uint8_t* source, Output output, uint8_t* destination, const Sizes& sizes);
-bool process_fields(ppl_context& context, Input input, const Fields& fields, MotionTest motion_test, Output output, uint8_t* destination, const Sizes& sizes);
+bool process_frame(ppl_context& context, Input input, const uint8_t* source, Output output, uint8_t* destination,
+                   const Sizes& sizes);
+bool process_fields(ppl_context& context, Input input, const Fields& fields, MotionTest motion_test, Output output,
+                    uint8_t* destination, const Sizes& sizes);
 
 }  // namespace ppl::yuv

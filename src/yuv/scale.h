@@ -11,7 +11,8 @@
 
 namespace ppl::yuv {
 
-/// Two pixels become one. U and V are the means of two pairs, so four pixels belong together; fewer at the end give none. It may work in place.
+/// Two pixels become one. U and V are the means of two pairs, so four pixels belong together; fewer at the end give
+/// none. It may work in place.
 template <class P>
 Line halve(const Line& from, const Line& to) {
   average_rows<P>(from.luma, from.luma + 1, from.pixels, to.luma);
@@ -22,7 +23,8 @@ Line halve(const Line& from, const Line& to) {
   return {to.luma, to.chroma, pixels};
 }
 
-/// What 4:1 halves: two pairs of pixels out of every eight. The paths choose different ones, and callers know the pictures of both.
+/// What 4:1 halves: two pairs of pixels out of every eight. The paths choose different ones, and callers know the
+/// pictures of both.
 template <class P>
 Line keep_half(const Line& from, const Line& to) {
   constexpr int second = P::block == 8 ? 6 : 4;
@@ -53,7 +55,10 @@ template <class P>
 class ScaledLines {
  public:
   ScaledLines(const Source& source, int threshold, int decimation, Workspace& workspace)
-      : lines_(source, threshold, workspace), decimation_(decimation), wide_(workspace, 2 * source.pixels), result_(take_line(workspace, 2 * source.pixels)) {}
+      : lines_(source, threshold, workspace),
+        decimation_(decimation),
+        wide_(workspace, 2 * source.pixels),
+        result_(take_line(workspace, 2 * source.pixels)) {}
 
   Line line(int t) {
     switch (decimation_) {

@@ -11,7 +11,8 @@
 /// Lines of the caller's frame become lines of the context. The caller's are read exactly to the byte.
 namespace ppl::yuv {
 
-/// Reads `bytes` bytes in blocks of `block`. `use(i, from)` reads block number i and may look at `spill` bytes behind it.
+/// Reads `bytes` bytes in blocks of `block`. `use(i, from)` reads block number i and may look at `spill` bytes behind
+/// it.
 template <int block, int spill = 0, class Use>
 PPL_INLINE void read_exactly(const uint8_t* from, int bytes, Use use) {
   int done = 0;

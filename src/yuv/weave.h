@@ -16,12 +16,14 @@ PPL_INLINE Words<P> changes(const Line& line, const Line& reference, int x) {
   return even(Bytes<P>::load(line.chroma + x)) - even(Bytes<P>::load(reference.chroma + x));
 }
 
-/// The motion test: where the chroma of an odd line has changed unevenly, the mean of the lines above and below takes its place.
+/// The motion test: where the chroma of an odd line has changed unevenly, the mean of the lines above and below takes
+/// its place.
 ///
-/// Three neighbouring changes are uneven if their distances from their mean, added up and multiplied by 3, are above the threshold. U and V are neighbours
-/// here. Outside the line nothing has changed.
+/// Three neighbouring changes are uneven if their distances from their mean, added up and multiplied by 3, are above
+/// the threshold. U and V are neighbours here. Outside the line nothing has changed.
 template <class P>
-void adapt_chroma(const Line& line, const Line& reference, const Line& above, const Line& below, int threshold, uint8_t* to) {
+void adapt_chroma(const Line& line, const Line& reference, const Line& above, const Line& below, int threshold,
+                  uint8_t* to) {
   for (const int outside : {-1, line.pixels}) line.chroma[outside] = reference.chroma[outside] = 0;
 
   const auto three = Words<P>::all(3);
@@ -48,7 +50,8 @@ void adapt_chroma(const Line& line, const Line& reference, const Line& above, co
 template <class P>
 class FieldLines {
  public:
-  FieldLines(const Source& source, const uint8_t* field, Workspace& workspace) : source_(source), field_(field), lines_(workspace, source.pixels) {}
+  FieldLines(const Source& source, const uint8_t* field, Workspace& workspace)
+      : source_(source), field_(field), lines_(workspace, source.pixels) {}
 
   Line line(int i) {
     return lines_.get(i, [&](const Line& to) { unpack<P>(source_.input, field_ + i * source_.line_distance, to); });

@@ -24,7 +24,8 @@ Matrix for_each_element(Element element) {
 
 /// Both matrices and the product have 4096 = 1.0.
 Matrix product(const Matrix& a, const Matrix& b) {
-  return for_each_element([&](size_t i, size_t j) { return (a[i][0] * b[0][j] + a[i][1] * b[1][j] + a[i][2] * b[2][j] + 2048) >> 12; });
+  return for_each_element(
+      [&](size_t i, size_t j) { return (a[i][0] * b[0][j] + a[i][1] * b[1][j] + a[i][2] * b[2][j] + 2048) >> 12; });
 }
 
 /// From 4096 = 1.0 to 256 = 1.0.
@@ -48,7 +49,8 @@ int row_of(const Matrix& matrix, size_t row, const Rgb& colour, int offset) {
 
 /// One row of a matrix over the whole picture.
 Plane<int> apply(const Plane<Rgb>& colours, const Matrix& matrix, size_t row, int offset, int min, int max) {
-  return {colours.rows(), colours.columns(), [&](int y, int x) { return std::clamp(row_of(matrix, row, colours(y, x), offset), min, max); }};
+  return {colours.rows(), colours.columns(),
+          [&](int y, int x) { return std::clamp(row_of(matrix, row, colours(y, x), offset), min, max); }};
 }
 
 constexpr int chroma_offset = 32;
@@ -92,7 +94,9 @@ Yuv to_studio_yuv(const Plane<Rgb>& colours, const Matrices& m) {
 
 Plane<Rgb> to_output_rgb(const Plane<Rgb>& colours, const Matrices& m) {
   return {colours.rows(), colours.columns(), [&](int y, int x) {
-            const auto channel = [&](size_t row) { return std::clamp(row_of(m.rgb_matrix, row, colours(y, x), m.offset), 0, 255); };
+            const auto channel = [&](size_t row) {
+              return std::clamp(row_of(m.rgb_matrix, row, colours(y, x), m.offset), 0, 255);
+            };
             return Rgb{channel(0), channel(1), channel(2)};
           }};
 }
@@ -107,7 +111,9 @@ Plane<Rgb> to_rgb(const Yuv& yuv) {
   return {yuv.y.rows(), yuv.y.columns(), [&](int row, int column) {
             const int y = 128 * yuv.y(row, column), u = yuv.u(row, column), v = yuv.v(row, column);
             const auto channel = [](int sum) { return std::clamp(saturating_sum(sum, 32) >> 7, 0, 255); };
-            return Rgb{channel(saturating_sum(y, 175 * v)), channel(saturating_sum(saturating_sum(y, -89 * v), -43 * u)), channel(saturating_sum(y, 222 * u))};
+            return Rgb{channel(saturating_sum(y, 175 * v)),
+                       channel(saturating_sum(saturating_sum(y, -89 * v), -43 * u)),
+                       channel(saturating_sum(y, 222 * u))};
           }};
 }
 

@@ -11,10 +11,14 @@ Correction correct(const Settings& s, const uint8_t* source) {
   const Table& table = s.quality == 13 ? s.yuv_contrast_gamma_table : s.rgb_gamma_table;
   const auto site = [](int y, int x) { return static_cast<size_t>(2 * (y % 2) + x % 2); };
 
-  const Plane after_black_level(s.rows(), s.columns(), [&](int y, int x) { return std::max(source[y * s.stride + x] - s.black_levels[site(y, x)], 0); });
-  const Plane after_gain(s.rows(), s.columns(),
-                         [&](int y, int x) { return std::clamp(((after_black_level(y, x) * gains[site(y, x)]) >> 5) + deltas[site(y, x)], 0, 255); });
-  const Plane mosaic(s.rows(), s.columns(), [&](int y, int x) { return int{table[static_cast<size_t>(after_gain(y, x))]}; });
+  const Plane after_black_level(s.rows(), s.columns(), [&](int y, int x) {
+    return std::max(source[y * s.stride + x] - s.black_levels[site(y, x)], 0);
+  });
+  const Plane after_gain(s.rows(), s.columns(), [&](int y, int x) {
+    return std::clamp(((after_black_level(y, x) * gains[site(y, x)]) >> 5) + deltas[site(y, x)], 0, 255);
+  });
+  const Plane mosaic(s.rows(), s.columns(),
+                     [&](int y, int x) { return int{table[static_cast<size_t>(after_gain(y, x))]}; });
   return {after_black_level, after_gain, mosaic};
 }
 
@@ -24,8 +28,10 @@ Plane<int> median_filter(const Settings& s, const Plane<int>& mosaic) {
             if (y < 2 || y >= s.rows() - 2 || x < s.block() || x >= s.columns() - s.block()) return sample;
 
             const bool green = (y + x) % 2 == 1;
-            std::array<int, 4> same_colour = green ? std::array{mosaic(y - 1, x - 1), mosaic(y - 1, x + 1), mosaic(y + 1, x - 1), mosaic(y + 1, x + 1)}
-                                                   : std::array{mosaic(y - 2, x), mosaic(y + 2, x), mosaic(y, x - 2), mosaic(y, x + 2)};
+            std::array<int, 4> same_colour =
+                green
+                    ? std::array{mosaic(y - 1, x - 1), mosaic(y - 1, x + 1), mosaic(y + 1, x - 1), mosaic(y + 1, x + 1)}
+                    : std::array{mosaic(y - 2, x), mosaic(y + 2, x), mosaic(y, x - 2), mosaic(y, x + 2)};
             std::sort(same_colour.begin(), same_colour.end());
             const int sum = same_colour[0] + same_colour[1] + same_colour[2] + same_colour[3];
             const int hot = std::max((sum * (s.hot_pixel_threshold_percentage >> 2)) >> 6, s.hot_pixel_threshold);

@@ -17,7 +17,9 @@ Plane<int> chroma_bytes(const Plane<int>& chroma) {
 Picture to_bytes(const Yuv& yuv) { return {yuv.y, chroma_bytes(yuv.u), chroma_bytes(yuv.v)}; }
 
 Picture to_bytes(const Plane<Rgb>& colours) {
-  const auto channel = [&](int Rgb::*c) { return Plane(colours.rows(), colours.columns(), [&](int y, int x) { return colours(y, x).*c; }); };
+  const auto channel = [&](int Rgb::*c) {
+    return Plane(colours.rows(), colours.columns(), [&](int y, int x) { return colours(y, x).*c; });
+  };
   return {channel(&Rgb::b), channel(&Rgb::g), channel(&Rgb::r)};
 }
 

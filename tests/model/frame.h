@@ -21,8 +21,8 @@ struct State {
 /// The finished picture at full size, from the corrected and filtered mosaic.
 Picture make_picture(const Settings& settings, const Plane<int>& mosaic);
 
-/// Converts one frame of an accepted size, as a process entry does: rewrites the source, writes the picture and replaces the statistics. The result is that of
-/// the entry.
+/// Converts one frame of an accepted size, as a process entry does: rewrites the source, writes the picture and
+/// replaces the statistics. The result is that of the entry.
 bool process_frame(const Settings& settings, uint8_t* source, uint8_t* destination, State& state);
 
 }  // namespace model

@@ -9,7 +9,8 @@ namespace {
 
 bool is_green(int y, int x) { return (y + x) % 2 == 1; }
 
-/// A colour from the site's own sample or green, and the two that come from the neighbours: red and blue at a green site depend on the row.
+/// A colour from the site's own sample or green, and the two that come from the neighbours: red and blue at a green
+/// site depend on the row.
 Rgb colour_at(int y, int x, int sample, int green, int horizontal, int vertical, int diagonal) {
   const bool blue_row = y % 2 == 0;
   if (is_green(y, x)) return blue_row ? Rgb{vertical, sample, horizontal} : Rgb{horizontal, sample, vertical};
@@ -32,8 +33,10 @@ Plane<int> green_by_gradient(const Plane<int>& mosaic, int threshold) {
             const int vertical_change = std::abs(up - down);
             const int horizontal_change = std::abs(left - right);
 
-            const bool directional = std::min(vertical_change, horizontal_change) < threshold && threshold < std::max(vertical_change, horizontal_change);
-            const int estimate = directional ? (vertical_change < horizontal_change ? vertical : horizontal) >> 1 : (vertical + horizontal) >> 2;
+            const bool directional = std::min(vertical_change, horizontal_change) < threshold &&
+                                     threshold < std::max(vertical_change, horizontal_change);
+            const int estimate = directional ? (vertical_change < horizontal_change ? vertical : horizontal) >> 1
+                                             : (vertical + horizontal) >> 2;
             return clamp_to_byte((sample >> 1) + estimate);
           }};
 }
@@ -52,17 +55,24 @@ Plane<Rgb> interpolate_by_gradient(const Plane<int>& mosaic, int CFA_T1_threshol
             const int g = green(y, x);
             const int horizontal = (difference(y, x - 1) + difference(y, x + 1)) >> 1;
             const int vertical = (difference(y - 1, x) + difference(y + 1, x)) >> 1;
-            const int diagonal = (difference(y - 1, x - 1) + difference(y - 1, x + 1) + difference(y + 1, x - 1) + difference(y + 1, x + 1)) >> 2;
-            return colour_at(y, x, mosaic(y, x), g, clamp_to_byte(g + horizontal), clamp_to_byte(g + vertical), clamp_to_byte(g + diagonal));
+            const int diagonal = (difference(y - 1, x - 1) + difference(y - 1, x + 1) + difference(y + 1, x - 1) +
+                                  difference(y + 1, x + 1)) >>
+                                 2;
+            return colour_at(y, x, mosaic(y, x), g, clamp_to_byte(g + horizontal), clamp_to_byte(g + vertical),
+                             clamp_to_byte(g + diagonal));
           }};
 }
 
-Plane<Rgb> interpolate_with_flat_cells(const Plane<int>& mosaic, int CFA_T1_threshold, int CFA_T0_threshold, int first_row) {
+Plane<Rgb> interpolate_with_flat_cells(const Plane<int>& mosaic, int CFA_T1_threshold, int CFA_T0_threshold,
+                                       int first_row) {
   const int cell_rows = mosaic.rows() - 2 * first_row;
-  const auto at = [&](int y, int x) { return mosaic(first_row + fold(y - first_row, cell_rows), x < 0 ? x + 2 : x >= mosaic.columns() ? x - 2 : x); };
+  const auto at = [&](int y, int x) {
+    return mosaic(first_row + fold(y - first_row, cell_rows), x < 0 ? x + 2 : x >= mosaic.columns() ? x - 2 : x);
+  };
 
   const auto is_flat_site = [&](int y, int x) {
-    return std::abs(at(y, x - 1) - at(y, x + 1)) <= CFA_T0_threshold && std::abs(at(y - 1, x) - at(y + 1, x)) <= CFA_T0_threshold;
+    return std::abs(at(y, x - 1) - at(y, x + 1)) <= CFA_T0_threshold &&
+           std::abs(at(y - 1, x) - at(y + 1, x)) <= CFA_T0_threshold;
   };
   // The red and blue sites in and around the cell at row t, column x, but for its own two.
   const auto is_flat_cell = [&](int t, int x) {
@@ -79,7 +89,8 @@ Plane<Rgb> interpolate_with_flat_cells(const Plane<int>& mosaic, int CFA_T1_thre
     const auto lower = [&](int column) { return average(at(t, column), at(t + 2, column)); };
     const int upper_odd = average(upper(x - 1), upper(x + 1)), upper_even = average(upper(x), upper(x + 2));
     const int lower_odd = average(lower(x - 1), lower(x + 1)), lower_even = average(lower(x), lower(x + 2));
-    return t % 2 == 1 ? Rgb{lower_odd, average(upper_odd, lower_even), upper_even} : Rgb{upper_odd, average(upper_even, lower_odd), lower_even};
+    return t % 2 == 1 ? Rgb{lower_odd, average(upper_odd, lower_even), upper_even}
+                      : Rgb{upper_odd, average(upper_even, lower_odd), lower_even};
   };
 
   const Plane<Rgb> colours = interpolate_by_gradient(mosaic, CFA_T1_threshold);
@@ -97,7 +108,8 @@ Plane<Rgb> interpolate_by_average(const Plane<int>& mosaic, bool directional_gre
   return {mosaic.rows(), mosaic.columns(), [&](int y, int x) {
             const int v = vertical(y, x);
             const int h = average(at(y, x - 1), at(y, x + 1));
-            const bool changes_less_across = std::abs(at(y - 1, x) - at(y + 1, x)) > std::abs(at(y, x - 1) - at(y, x + 1));
+            const bool changes_less_across =
+                std::abs(at(y - 1, x) - at(y + 1, x)) > std::abs(at(y, x - 1) - at(y, x + 1));
             const int green = directional_green ? (changes_less_across ? h : v) : average(h, v);
             return colour_at(y, x, mosaic(y, x), green, h, v, average(vertical(y, x - 1), vertical(y, x + 1)));
           }};

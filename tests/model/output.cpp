@@ -39,7 +39,8 @@ Plane<int> upside_down(const Plane<int>& p) {
 
 /// Puts the average with the left neighbour in front of every sample.
 Plane<int> widened(const Plane<int>& p) {
-  return {p.rows(), 2 * p.columns(), [&](int y, int x) { return x % 2 == 1 ? p(y, x / 2) : average(p(y, std::max(x / 2 - 1, 0)), p(y, x / 2)); }};
+  return {p.rows(), 2 * p.columns(),
+          [&](int y, int x) { return x % 2 == 1 ? p(y, x / 2) : average(p(y, std::max(x / 2 - 1, 0)), p(y, x / 2)); }};
 }
 
 Plane<int> doubled(const Plane<int>& p) {
@@ -48,7 +49,9 @@ Plane<int> doubled(const Plane<int>& p) {
 
 /// Puts the average with the next row behind every row.
 Plane<int> heightened(const Plane<int>& p) {
-  return {2 * p.rows(), p.columns(), [&](int y, int x) { return y % 2 == 0 ? p(y / 2, x) : average(p(y / 2, x), p(std::min(y / 2 + 1, p.rows() - 1), x)); }};
+  return {2 * p.rows(), p.columns(), [&](int y, int x) {
+            return y % 2 == 0 ? p(y / 2, x) : average(p(y / 2, x), p(std::min(y / 2 + 1, p.rows() - 1), x));
+          }};
 }
 
 /// 1:1, 2:1 and 4:1.
@@ -57,15 +60,18 @@ Plane<int> reduced(const Settings& s, const Plane<int>& plane, Share share) {
   const int first_row = share.rows == 2 && step > 1 && !is_single_pass(s) ? step : 0;
   int columns = s.columns() / step / share.columns;
   if (is_packed_yuv(s.format) && share.columns == 1) columns &= ~1;  // two luma samples make a group
-  return {s.rows() / step / share.rows, columns, [&](int y, int x) { return plane(first_row + y * step * share.rows, x * step * share.columns); }};
+  return {s.rows() / step / share.rows, columns,
+          [&](int y, int x) { return plane(first_row + y * step * share.rows, x * step * share.columns); }};
 }
 
 /// 1:2.
 Plane<int> enlarged(const Settings& s, const Plane<int>& plane, Share share) {
-  const Plane<int> samples(s.rows() / share.rows, s.columns() / share.columns, [&](int y, int x) { return plane(y * share.rows, x * share.columns); });
+  const Plane<int> samples(s.rows() / share.rows, s.columns() / share.columns,
+                           [&](int y, int x) { return plane(y * share.rows, x * share.columns); });
   if (!is_single_pass(s)) return heightened(share.columns == 2 ? doubled(samples) : widened(samples));
 
-  // In packed YUV the averages stand behind their samples, unless the row is mirrored. Rows are put between others as they lie in memory.
+  // In packed YUV the averages stand behind their samples, unless the row is mirrored. Rows are put between others as
+  // they lie in memory.
   const bool average_behind = is_packed_yuv(s.format) && !s.h_mirror;
   const Plane<int> wide = average_behind ? mirrored(widened(mirrored(samples))) : widened(samples);
   return is_bottom_up(s) ? upside_down(heightened(upside_down(wide))) : heightened(wide);
@@ -84,8 +90,9 @@ Plane<int> pack_yuv(Format format, const Picture& p) {
 }
 
 Plane<int> pack_rgb(int pixel_size, const Picture& p) {
-  return {p[0].rows(), pixel_size * p[0].columns(),
-          [&](int y, int x) { return x % pixel_size == 3 ? 0 : p[static_cast<size_t>(x % pixel_size)](y, x / pixel_size); }};
+  return {p[0].rows(), pixel_size * p[0].columns(), [&](int y, int x) {
+            return x % pixel_size == 3 ? 0 : p[static_cast<size_t>(x % pixel_size)](y, x / pixel_size);
+          }};
 }
 
 /// Writes rows of bytes into a frame of `frame_rows` rows, `pitch` apart, and drops those that have no place there.
@@ -138,12 +145,16 @@ void write_grey_fallback(const Settings& s, const uint8_t* source, uint8_t* dest
     case Format::uyvy:
     case Format::yuyv: {
       const int luma = s.format == Format::uyvy ? 1 : 0;
-      place({rows, 2 * columns, [&](int y, int x) { return x % 2 == luma ? sample(y, x / 2) : 128; }}, destination, 2 * width, height, false);
+      place({rows, 2 * columns, [&](int y, int x) { return x % 2 == luma ? sample(y, x / 2) : 128; }}, destination,
+            2 * width, height, false);
       break;
     }
-    case Format::rgb24: place({rows, 3 * columns, [&](int y, int x) { return sample(y, x / 3); }}, destination, 3 * width, height, true); break;
+    case Format::rgb24:
+      place({rows, 3 * columns, [&](int y, int x) { return sample(y, x / 3); }}, destination, 3 * width, height, true);
+      break;
     case Format::rgb32:
-      place({rows, 4 * columns, [&](int y, int x) { return x % 4 == 3 ? 0 : sample(y, x / 4); }}, destination, 4 * width, height, true);
+      place({rows, 4 * columns, [&](int y, int x) { return x % 4 == 3 ? 0 : sample(y, x / 4); }}, destination,
+            4 * width, height, true);
       break;
   }
 }
@@ -156,7 +167,8 @@ void draw_moving_block(const Settings& s, int& position, uint8_t* destination) {
   const int pixels = s.out_width() * s.out_height();
   uint8_t* v = destination + pixels + pixels / 4;
   for (int y = 0; y < rows; ++y) {
-    std::fill_n(v + (rows * (position / 5) + y) * (s.out_width() / 2) + columns * (position % 5), columns, uint8_t{255});
+    std::fill_n(v + (rows * (position / 5) + y) * (s.out_width() / 2) + columns * (position % 5), columns,
+                uint8_t{255});
   }
   position = (position + 1) % 30;
 }

@@ -7,7 +7,9 @@ namespace model {
 
 namespace {
 
-bool in_border(const Settings& s, int y, int x) { return y == 0 || y == s.rows() - 1 || x < s.block() || x >= s.columns() - s.block(); }
+bool in_border(const Settings& s, int y, int x) {
+  return y == 0 || y == s.rows() - 1 || x < s.block() || x >= s.columns() - s.block();
+}
 
 }  // namespace
 
@@ -21,7 +23,8 @@ Plane<int> sharpen_luma(const Settings& s, const Plane<int>& luma) {
             const int edge = 4 * own - neighbours;
             const int flat = -s.medium_filter_diff_threshold;
             if (std::abs(left - right) < flat && std::abs(up - down) < flat) return neighbours >> 2;
-            if (std::abs(edge) > s.edge_threshold) return std::clamp(own + ((edge * (s.edge_enhance_factor >> 3)) >> 5), 0, 255);
+            if (std::abs(edge) > s.edge_threshold)
+              return std::clamp(own + ((edge * (s.edge_enhance_factor >> 3)) >> 5), 0, 255);
             return own;
           }};
 }

@@ -27,8 +27,8 @@ constexpr Table identity_table() {
   return table;
 }
 
-/// All that decides about a frame: its size and the control values in force, in the units of their setters. The defaults are those of a new context, but for
-/// the two tables.
+/// All that decides about a frame: its size and the control values in force, in the units of their setters. The
+/// defaults are those of a new context, but for the two tables.
 struct Settings {
   Path path = Path::sse2;
   Format format = Format::i420;

@@ -15,7 +15,9 @@ struct Cell {
   int r;
 };
 
-Cell cell_at(const Plane<int>& samples, int y, int x) { return {samples(y, x), samples(y, x + 1), samples(y + 1, x), samples(y + 1, x + 1)}; }
+Cell cell_at(const Plane<int>& samples, int y, int x) {
+  return {samples(y, x), samples(y, x + 1), samples(y + 1, x), samples(y + 1, x + 1)};
+}
 
 void add(Triple& sums, const Cell& cell) {
   sums[0] += static_cast<uint32_t>(cell.r);
@@ -23,7 +25,8 @@ void add(Triple& sums, const Cell& cell) {
   sums[2] += static_cast<uint32_t>(cell.b);
 }
 
-/// How far behind the corrected rows and blocks a chain gathers, how many blocks it leaves out at the right, and what its scale leaves out.
+/// How far behind the corrected rows and blocks a chain gathers, how many blocks it leaves out at the right, and what
+/// its scale leaves out.
 struct Reach {
   int row_pairs;
   int blocks;
@@ -54,8 +57,9 @@ int window_row_pairs(const Settings& s) { return s.rows() / 2 / 6; }
 bool qual_accepts(const Settings& s, const Cell& c) {
   const int b_gb = c.b - c.gb;
   const int gr_r = c.gr - c.r;
-  return s.qual_B.holds(c.b) && s.qual_G.holds(c.gb) && s.qual_G.holds(c.gr) && s.qual_R.holds(c.r) && s.qual_BmGb.holds(b_gb) && s.qual_GrmR.holds(gr_r) &&
-         s.qual_BmGb_p_GrmR.holds(b_gb + gr_r) && s.qual_BmGb_m_GrmR.holds(b_gb - gr_r);
+  return s.qual_B.holds(c.b) && s.qual_G.holds(c.gb) && s.qual_G.holds(c.gr) && s.qual_R.holds(c.r) &&
+         s.qual_BmGb.holds(b_gb) && s.qual_GrmR.holds(gr_r) && s.qual_BmGb_p_GrmR.holds(b_gb + gr_r) &&
+         s.qual_BmGb_m_GrmR.holds(b_gb - gr_r);
 }
 
 bool qAE_accepts(const Settings& s, const Cell& c) {
@@ -74,7 +78,9 @@ void gather_qual(const Settings& s, const std::vector<Cell>& cells, Statistics& 
   add(statistics.qual_rgb_means_whole_frame, sums);
 
   const int n = static_cast<int>(cells.size());
-  const auto count = [&](Histogram& histogram, int sum) { histogram[static_cast<size_t>(sum / n)] += static_cast<uint32_t>(n); };
+  const auto count = [&](Histogram& histogram, int sum) {
+    histogram[static_cast<size_t>(sum / n)] += static_cast<uint32_t>(n);
+  };
   count(statistics.r_histogram, sums.r);
   count(statistics.g_histogram, sums.gb);
   count(statistics.g_histogram, sums.gr);
@@ -90,7 +96,8 @@ void gather_qAE(const Settings& s, const std::vector<Cell>& cells, Statistics& s
 }
 
 /// One group lies in a row pair, two blocks wide; every other cell of it is sampled. `plain_sums` takes all of them.
-void gather_group(const Settings& s, const Correction& samples, int row_pair, int first_column, Triple& plain_sums, Statistics& statistics) {
+void gather_group(const Settings& s, const Correction& samples, int row_pair, int first_column, Triple& plain_sums,
+                  Statistics& statistics) {
   std::vector<Cell> early;
   std::vector<Cell> mixed;  // finished samples in the left block, samples without the tone table in the right one
   for (int i = 2; i < 2 * s.block() && first_column + i < s.columns(); i += 4) {
@@ -121,8 +128,8 @@ void gather_sub_windows(const Settings& s, const Correction& samples, Statistics
     for (int j = 1; j <= s.columns() / s.block() - 1 - reach.right_blocks; j += 2) {
       // The window is that of row pair i and block j, where the chain stands, not that of the cells.
       const int window = i < 6 * rows && j < 8 * columns ? 8 * (i / rows) + j / columns : 48;
-      gather_group(s, samples, i + reach.row_pairs, (j + reach.blocks - 1) * s.block(), statistics.rgb_means_sub_windows[static_cast<size_t>(window)],
-                   statistics);
+      gather_group(s, samples, i + reach.row_pairs, (j + reach.blocks - 1) * s.block(),
+                   statistics.rgb_means_sub_windows[static_cast<size_t>(window)], statistics);
     }
   }
 }
@@ -156,7 +163,9 @@ Triple sub_window_norm(const Settings& s) {
 }
 
 void normalise(const Settings& s, uint32_t chain_stats_scale, Statistics& statistics) {
-  const auto mean = [](uint64_t sum, uint64_t samples) { return samples == 0 ? 0 : static_cast<uint32_t>((sum * 256 + samples / 2) / samples); };
+  const auto mean = [](uint64_t sum, uint64_t samples) {
+    return samples == 0 ? 0 : static_cast<uint32_t>((sum * 256 + samples / 2) / samples);
+  };
   const Triple norm = sub_window_norm(s);
   const uint32_t pixels = static_cast<uint32_t>(s.width * s.height);
 
@@ -188,7 +197,8 @@ Triple means_4pts(const Settings& s, const Statistics& statistics) {
   if (s.quality == 3) return statistics.rgb_means_whole_frame;
   const auto& windows = statistics.rgb_means_sub_windows;
   Triple means{};
-  for (size_t colour = 0; colour < 3; ++colour) means[colour] = (windows[19][colour] + windows[20][colour] + windows[27][colour] + windows[28][colour]) >> 2;
+  for (size_t colour = 0; colour < 3; ++colour)
+    means[colour] = (windows[19][colour] + windows[20][colour] + windows[27][colour] + windows[28][colour]) >> 2;
   return means;
 }
 

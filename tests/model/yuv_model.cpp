@@ -54,7 +54,9 @@ Line unpack(const Conversion& c, const uint8_t* bytes) {
 }
 
 /// The difference between an odd line and its reference; 0 outside the line.
-int change(const Line& odd, const Line& reference, int x) { return x < 0 || x >= odd.pixels() ? 0 : odd.chroma[x] - reference.chroma[x]; }
+int change(const Line& odd, const Line& reference, int x) {
+  return x < 0 || x >= odd.pixels() ? 0 : odd.chroma[x] - reference.chroma[x];
+}
 
 bool moves(const Line& odd, const Line& reference, int x, int threshold) {
   const int left = change(odd, reference, x - 1);
@@ -77,7 +79,8 @@ Lines weave(const Conversion& c, const Fields& fields) {
     const Line odd = lines[y];
     const Line reference = unpack(c, fields.reference + y / 2 * line_bytes);
     for (int x = 0; x < odd.pixels(); ++x) {
-      if (moves(odd, reference, x, c.threshold)) lines[y].chroma[x] = average(lines[y - 1].chroma[x], lines[y + 1].chroma[x]);
+      if (moves(odd, reference, x, c.threshold))
+        lines[y].chroma[x] = average(lines[y - 1].chroma[x], lines[y + 1].chroma[x]);
     }
   }
   return lines;
@@ -103,7 +106,8 @@ Line widen(const Line& line) {
   for (int x = 0; x <= last; x += 2) {
     const int next = x + 2 <= last ? x + 2 : x;
     wide.chroma.insert(wide.chroma.end(), {line.chroma[x], line.chroma[x + 1]});
-    wide.chroma.insert(wide.chroma.end(), {average(line.chroma[x], line.chroma[next]), average(line.chroma[x + 1], line.chroma[next + 1])});
+    wide.chroma.insert(wide.chroma.end(), {average(line.chroma[x], line.chroma[next]),
+                                           average(line.chroma[x + 1], line.chroma[next + 1])});
   }
   return wide;
 }
@@ -168,7 +172,8 @@ void write_i420(const Conversion& c, const Lines& lines, uint8_t* destination) {
   const int count = std::min(static_cast<int>(lines.size()), c.out_height);
   for (int t = 0; t < count; ++t) {
     uint8_t* const row = destination + place(t, c.out_height, v_mirror) * c.out_width;
-    for (int x = 0; x < lines[t].pixels(); ++x) row[place(x, lines[t].pixels(), h_mirror)] = static_cast<uint8_t>(lines[t].luma[x]);
+    for (int x = 0; x < lines[t].pixels(); ++x)
+      row[place(x, lines[t].pixels(), h_mirror)] = static_cast<uint8_t>(lines[t].luma[x]);
   }
   for (int j = 0; j < count / 2; ++j) {
     const Line line = average(lines[2 * j], lines[2 * j + 1]);

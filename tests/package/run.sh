@@ -1,5 +1,6 @@
 #!/bin/sh
-# Installs the library from a build folder into a new place, and builds and runs programs that use it from there. EMULATOR runs those for other processors. Usage: run.sh BUILD_FOLDER
+# Installs the library from a build folder into a new place, and builds and runs programs that use it from there.
+# EMULATOR runs those for other processors. Usage: run.sh BUILD_FOLDER
 set -e
 programs=$(dirname "$0")
 new=$(mktemp -d)

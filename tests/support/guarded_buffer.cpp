@@ -29,7 +29,8 @@ GuardedBuffer::GuardedBuffer(size_t size, size_t lead) : size_(size) {
 
 GuardedBuffer GuardedBuffer::up_to_page(size_t size) { return {size, whole_pages(size) - size}; }
 
-GuardedBuffer::GuardedBuffer(GuardedBuffer&& other) noexcept : region_(std::exchange(other.region_, {})), data_(other.data_), size_(other.size_) {}
+GuardedBuffer::GuardedBuffer(GuardedBuffer&& other) noexcept
+    : region_(std::exchange(other.region_, {})), data_(other.data_), size_(other.size_) {}
 
 GuardedBuffer::~GuardedBuffer() {
   if (region_.data() != nullptr) munmap(region_.data() - page_size(), region_.size() + 2 * page_size());
@@ -40,7 +41,8 @@ std::string GuardedBuffer::damage() const {
   const size_t end = begin + size_;
   for (size_t i = 0; i < region_.size(); ++i) {
     if ((i >= begin && i < end) || region_[i] == guard_byte(i)) continue;
-    return i < begin ? std::to_string(begin - i) + " bytes before its start" : std::to_string(i - end) + " bytes behind its end";
+    return i < begin ? std::to_string(begin - i) + " bytes before its start"
+                     : std::to_string(i - end) + " bytes behind its end";
   }
   return {};
 }

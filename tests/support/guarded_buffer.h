@@ -5,8 +5,9 @@
 #include <span>
 #include <string>
 
-/// Bytes for the code under test, in a region of whole pages between two pages that cannot be touched. What the bytes leave free of that region is filled with
-/// guard bytes. So a step across an edge crashes where a page begins, and elsewhere a write shows in `damage`.
+/// Bytes for the code under test, in a region of whole pages between two pages that cannot be touched. What the bytes
+/// leave free of that region is filled with guard bytes. So a step across an edge crashes where a page begins, and
+/// elsewhere a write shows in `damage`.
 class GuardedBuffer {
  public:
   /// Begins `lead` bytes behind the lower page: at 0 it starts exactly there, and it is aligned as `lead` is.

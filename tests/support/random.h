@@ -15,7 +15,9 @@ class Random {
   }
 
   /// Both bounds can come up.
-  int between(int min, int max) { return static_cast<int>(min + static_cast<int64_t>(next() % static_cast<uint64_t>(int64_t{max} - min + 1))); }
+  int between(int min, int max) {
+    return static_cast<int>(min + static_cast<int64_t>(next() % static_cast<uint64_t>(int64_t{max} - min + 1)));
+  }
 
   bool one_in(int n) { return between(1, n) == 1; }
 
