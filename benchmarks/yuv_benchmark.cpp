@@ -78,7 +78,7 @@ void convert(benchmark::State& state, const Conversion& conversion, int decimati
   for (auto _ : state) {
     const auto start = Clock::now();
     if (conversion.fields == 1) {
-      process_frame(*context, conversion.input, fields.even, conversion.output, picture.get(), sizes);
+      process_packed(*context, conversion.input, fields.even, conversion.output, picture.get(), sizes);
     } else {
       const auto motion_test = conversion.fields == 3 ? MotionTest::on : MotionTest::off;
       process_fields(*context, conversion.input, fields, motion_test, conversion.output, picture.get(), sizes);

@@ -58,7 +58,7 @@ class CellLines {
     make_lines_ = studio_fits_narrow_sums(frame.context) ? cell_lines<NarrowSums<P>> : cell_lines<WideSums<P>>;
   }
 
-  Line line(int y) {
+  StudioLine line(int y) {
     const auto& [top_luma, bottom_luma, chroma] = lines_.get(y / 2, [&](const auto& to) {
       const uint8_t* const bottom = mosaic_.row(y | 1);
       make_lines_(frame.context, mosaic_.row(y & ~1), bottom, frame.width, to[0], to[1], to[2]);

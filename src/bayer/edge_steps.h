@@ -74,7 +74,7 @@ class EdgeStepped {
         lines_(frame.workspace, frame.width),
         columns_{frame.workspace.take_numbers(frame.width / 2), frame.workspace.take_numbers(frame.width / 2)} {}
 
-  Line line(int y) {
+  StudioLine line(int y) {
     const auto& [luma, chroma] = lines_.get(y, [&](const auto& row) { make_line(y, row[0], row[1]); });
     return {luma, chroma};
   }
@@ -83,9 +83,9 @@ class EdgeStepped {
 
  private:
   void make_line(int y, uint8_t* luma, uint8_t* chroma) {
-    const Line up = source_.line(reflect(y - 1, frame.height));
-    const Line here = source_.line(y);
-    const Line down = source_.line(reflect(y + 1, frame.height));
+    const StudioLine up = source_.line(reflect(y - 1, frame.height));
+    const StudioLine here = source_.line(y);
+    const StudioLine down = source_.line(reflect(y + 1, frame.height));
     const bool is_border_row = y == 0 || y == frame.height - 1;
     const int border = is_border_row ? frame.width : P::block;
     if (!is_border_row) {

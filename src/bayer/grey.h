@@ -27,7 +27,7 @@ class GreyLines {
     std::memset(no_colour_, 128, frame.width);
   }
 
-  Line line(int y) {
+  StudioLine line(int y) {
     const auto& [luma] = luma_.get(y, [&](const auto& to) {
       const uint8_t* const samples = mosaic_.row(y);
       for (int x = 0; x < frame.width; x += P::block) {

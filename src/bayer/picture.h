@@ -6,8 +6,8 @@
 
 #include "bayer/colours.h"
 #include "bayer/frame.h"
-#include "bayer/process_frame.h"
 #include "bayer/studio.h"
+#include "output/format.h"
 #include "output/mirror.h"
 #include "output/pack.h"
 #include "output/plane.h"

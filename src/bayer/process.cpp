@@ -4,6 +4,14 @@
 
 namespace ppl {
 
+// The frame driver, compiled once for each path.
+struct P3;
+struct Sse2;
+template <class Path>
+bool process_frame(ppl_context& context, uint8_t* source, uint8_t* destination, Format format);
+extern template bool process_frame<P3>(ppl_context&, uint8_t*, uint8_t*, Format);
+extern template bool process_frame<Sse2>(ppl_context&, uint8_t*, uint8_t*, Format);
+
 bool take_size(ppl_context& context, int32_t width, int32_t height, int32_t stride) {
   // First, since the context may hold a size that no raw frame can have: none yet, or rows that overlap.
   if (width < 2 || stride < width) return false;

@@ -2,8 +2,8 @@
 
 #include <cstdint>
 
-#include "bayer/process_frame.h"
 #include "context/context.h"
+#include "output/format.h"
 
 namespace ppl {
 

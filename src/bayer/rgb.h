@@ -59,7 +59,7 @@ class Rgb {
 };
 
 /// Full-range YCbCr with all three at every pixel. Cb and Cr are 128 for no colour.
-struct FullLine {
+struct FullRangeLine {
   const uint8_t* luma;
   const uint8_t* cb;
   const uint8_t* cr;
@@ -93,7 +93,7 @@ class FullRange {
     make_row_ = narrow ? full_range_row<NarrowSums<P>> : full_range_row<WideSums<P>>;
   }
 
-  FullLine line(int y) {
+  FullRangeLine line(int y) {
     const auto& [luma, cb, cr] = lines_.get(y, [&](const auto& row) {
       make_row_(frame.context, source_.colours(y), frame.width, row);
       reflect_margins(row[0], frame.width);
@@ -111,7 +111,7 @@ class FullRange {
 
 /// Each sum saturates at 16 bits, from left to right; the order shows in strong colours.
 template <class P>
-void back_to_rgb_row(FullLine line, int width, std::array<uint8_t*, 3> rgb) {
+void back_to_rgb_row(FullRangeLine line, int width, std::array<uint8_t*, 3> rgb) {
   const auto cr_in_red = Words<P>::factor(175);
   const auto cr_in_green = Words<P>::factor(-89);
   const auto cb_in_green = Words<P>::factor(-43);

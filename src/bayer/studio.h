@@ -13,7 +13,7 @@ namespace ppl {
 
 /// A row of a picture as luma and chroma: a byte of luma for each pixel, and U and V in turn, one pair for two pixels.
 /// Chroma 128 is no colour.
-struct Line {
+struct StudioLine {
   const uint8_t* luma;
   const uint8_t* chroma;
 };
@@ -97,7 +97,7 @@ class Studio {
     full_row_ = narrow ? studio_row<NarrowSums<P>, true> : studio_row<WideSums<P>, true>;
   }
 
-  Line line(int y) {
+  StudioLine line(int y) {
     const auto& [luma, chroma] = lines_.get(y, [&](const auto& row) {
       const bool for_picture = use_ == ChromaUse::picture;
       const auto make_row = for_picture && !frame.chroma_rows.has(y) ? luma_row_ : full_row_;

@@ -2,7 +2,7 @@
 #include <initializer_list>
 
 #include "bayer/process.h"
-#include "convenience/fallback.h"
+#include "convenience/stand_in.h"
 #include "platform/floating_point_state.h"
 #include "platform/processor.h"
 #include "yuv/process.h"
@@ -12,16 +12,16 @@ namespace {
 
 using Buffers = std::initializer_list<const uint8_t*>;
 
-/// Runs `convert` while the caller's floating-point state is saved, or `fall_back` where that cannot be done.
-template <class Convert, class FallBack>
-uint8_t convert_or_fall_back(Buffers buffers, Convert convert, FallBack fall_back) {
+/// Runs `convert` while the caller's floating-point state is saved, or `stand_in` where that cannot be done.
+template <class Convert, class StandIn>
+uint8_t convert_or_stand_in(Buffers buffers, Convert convert, StandIn stand_in) {
   const auto is_null = [](const uint8_t* buffer) { return buffer == nullptr; };
   const auto is_aligned = [](const uint8_t* buffer) { return reinterpret_cast<uintptr_t>(buffer) % 8 == 0; };
   if (std::ranges::any_of(buffers, is_null)) return false;
 
   KFLOATING_SAVE state;
   if (!std::ranges::all_of(buffers, is_aligned) || !processor_has_p3() || !KeSaveFloatingPointState(state)) {
-    fall_back();
+    stand_in();
     return false;
   }
   const uint8_t result = convert();
@@ -44,13 +44,13 @@ uint8_t convert(ppl_context& context, const RawFrame& frame, int32_t decimation,
     ppl_set_decimation(&context, decimation, 0, 0);
     return process_bayer(context, frame.samples, destination, format);
   };
-  const auto fall_back = [&] {
+  const auto stand_in = [&] {
     if (frame.width <= 0 || frame.height <= 0) return;
     const Count size = area(frame.width, frame.height);
     const Count pixels = decimation < 0 ? 4 * size : area(frame.width >> decimation, frame.height >> decimation);
-    draw_fallback(format, pixels, destination, {frame.samples, frame.row_distance * size});
+    draw_stand_in(format, pixels, destination, {frame.samples, frame.row_distance * size});
   };
-  return convert_or_fall_back({frame.samples, destination}, convert_frame, fall_back);
+  return convert_or_stand_in({frame.samples, destination}, convert_frame, stand_in);
 }
 
 bool is_empty(const yuv::Sizes& sizes) {
@@ -59,14 +59,14 @@ bool is_empty(const yuv::Sizes& sizes) {
 
 uint8_t convert(ppl_context& context, yuv::Input input, const uint8_t* source, yuv::Output output, uint8_t* destination,
                 const yuv::Sizes& sizes) {
-  const auto convert_frame = [&] { return yuv::process_frame(context, input, source, output, destination, sizes); };
-  const auto fall_back = [&] {
+  const auto convert_frame = [&] { return yuv::process_packed(context, input, source, output, destination, sizes); };
+  const auto stand_in = [&] {
     if (is_empty(sizes)) return;
     const Count size = area(sizes.input_width, sizes.input_height);
     const Count bytes = input == yuv::Input::uyvyyyyy ? 3 * size / 2 : 2 * size;
-    draw_fallback(output, area(sizes.output_width, sizes.output_height), destination, {source, bytes});
+    draw_stand_in(output, area(sizes.output_width, sizes.output_height), destination, {source, bytes});
   };
-  return convert_or_fall_back({source, destination}, convert_frame, fall_back);
+  return convert_or_stand_in({source, destination}, convert_frame, stand_in);
 }
 
 uint8_t convert(ppl_context& context, yuv::Input input, const yuv::Fields& fields, yuv::MotionTest motion_test,
@@ -74,13 +74,13 @@ uint8_t convert(ppl_context& context, yuv::Input input, const yuv::Fields& field
   const auto convert_frame = [&] {
     return yuv::process_fields(context, input, fields, motion_test, output, destination, sizes);
   };
-  const auto fall_back = [&] {
+  const auto stand_in = [&] {
     if (is_empty(sizes)) return;
     const Count bytes = 2 * area(sizes.input_width, sizes.input_height / 2);
-    draw_fallback(output, area(sizes.output_width, sizes.output_height), destination, {fields.even, bytes},
+    draw_stand_in(output, area(sizes.output_width, sizes.output_height), destination, {fields.even, bytes},
                   {fields.odd, bytes});
   };
-  return convert_or_fall_back({fields.reference, fields.even, fields.odd, destination}, convert_frame, fall_back);
+  return convert_or_stand_in({fields.reference, fields.even, fields.odd, destination}, convert_frame, stand_in);
 }
 
 }  // namespace
@@ -148,9 +148,9 @@ uint8_t RGB24ToRGB32MMX(ppl_context* ctx, const uint8_t* source, uint8_t* destin
   const auto convert = [&] {
     return ppl_process_rgb24torgb32(ctx, source, destination, input_width, input_height, output_width, output_height);
   };
-  const auto fall_back = [&] {
+  const auto stand_in = [&] {
     if (ppl::is_empty({input_width, input_height, output_width, output_height})) return;
-    ppl::draw_fallback(ppl::Format::rgb32, ppl::area(output_width, output_height), destination, {});
+    ppl::draw_stand_in(ppl::Format::rgb32, ppl::area(output_width, output_height), destination, {});
   };
-  return ppl::convert_or_fall_back({source, destination}, convert, fall_back);
+  return ppl::convert_or_stand_in({source, destination}, convert, stand_in);
 }

@@ -32,8 +32,8 @@ void run(ppl_context& context, const Source& source, Output output, uint8_t* des
 
 }  // namespace
 
-bool process_frame(ppl_context& context, Input input, const uint8_t* source, Output output, uint8_t* destination,
-                   const Sizes& sizes) {
+bool process_packed(ppl_context& context, Input input, const uint8_t* source, Output output, uint8_t* destination,
+                    const Sizes& sizes) {
   if (!accept(context, sizes)) return false;
   const int bytes = line_bytes(context, input);
   const Source frame = {.input = input,
@@ -68,11 +68,11 @@ bool process_fields(ppl_context& context, Input input, const Fields& fields, Mot
 
 // The names of the interface, and what each of them stands for.
 
-#define PPL_PACKED(name, input, output)                                                                         \
-  uint8_t name(ppl_context* ctx, const uint8_t* source, uint8_t* destination, int32_t input_width,              \
-               int32_t input_height, int32_t output_width, int32_t output_height) {                             \
-    return ppl::yuv::process_frame(*ctx, ppl::yuv::Input::input, source, ppl::yuv::Output::output, destination, \
-                                   {input_width, input_height, output_width, output_height});                   \
+#define PPL_PACKED(name, input, output)                                                                          \
+  uint8_t name(ppl_context* ctx, const uint8_t* source, uint8_t* destination, int32_t input_width,               \
+               int32_t input_height, int32_t output_width, int32_t output_height) {                              \
+    return ppl::yuv::process_packed(*ctx, ppl::yuv::Input::input, source, ppl::yuv::Output::output, destination, \
+                                    {input_width, input_height, output_width, output_height});                   \
   }
 
 PPL_PACKED(ppl_process_yuyvtoi420, yuyv, i420)

@@ -31,8 +31,8 @@ struct Fields {
 enum class MotionTest { off, on };
 
 /// False when the size table has no place for `sizes`; then nothing changes.
-bool process_frame(ppl_context& context, Input input, const uint8_t* source, Output output, uint8_t* destination,
-                   const Sizes& sizes);
+bool process_packed(ppl_context& context, Input input, const uint8_t* source, Output output, uint8_t* destination,
+                    const Sizes& sizes);
 bool process_fields(ppl_context& context, Input input, const Fields& fields, MotionTest motion_test, Output output,
                     uint8_t* destination, const Sizes& sizes);
 

@@ -4,8 +4,8 @@
 #include <cstdint>
 #include <cstring>
 
-#include "bayer/process_frame.h"
 #include "context/context.h"
+#include "output/format.h"
 #include "output/plane.h"
 
 /// The picture of the qualities that have no chain: raw samples in grey, at full size and at 2:1. It leaves the source
@@ -14,8 +14,8 @@ namespace ppl {
 
 /// `put(pixel, sample)` writes one pixel.
 template <int pixel_bytes, class Put>
-void draw_raw_samples(const ppl_context& context, const uint8_t* source, uint8_t* destination,
-                      Plane::Direction direction, Put put) {
+void draw_samples(const ppl_context& context, const uint8_t* source, uint8_t* destination, Plane::Direction direction,
+                  Put put) {
   const int step = 1 << context.decimation;
   const int group = pixel_bytes == 2 ? 2 : 1;  // UYVY and YUYV show pixels two by two
   const int width = context.width / 2 * 2 / step / group * group;
@@ -28,38 +28,36 @@ void draw_raw_samples(const ppl_context& context, const uint8_t* source, uint8_t
   }
 }
 
-inline void draw_fallback(const ppl_context& context, const uint8_t* source, uint8_t* destination, Format format) {
+inline void draw_raw_samples(const ppl_context& context, const uint8_t* source, uint8_t* destination, Format format) {
   const bool full_size = context.decimation == 0;
   if (!full_size && context.decimation != 1) return;
   switch (format) {
     case Format::i420:
-      draw_raw_samples<1>(context, source, destination, Plane::top_down,
-                          [](uint8_t* pixel, const uint8_t* sample) { *pixel = *sample; });
+      draw_samples<1>(context, source, destination, Plane::top_down,
+                      [](uint8_t* pixel, const uint8_t* sample) { *pixel = *sample; });
       std::memset(destination + context.out_pixels, 128, 2 * static_cast<size_t>(context.out_pixels_div4));
       return;
     case Format::yuyv:
-      return draw_raw_samples<2>(context, source, destination, Plane::top_down,
-                                 [](uint8_t* pixel, const uint8_t* sample) {
-                                   pixel[0] = *sample;
-                                   pixel[1] = 128;
-                                 });
+      return draw_samples<2>(context, source, destination, Plane::top_down, [](uint8_t* pixel, const uint8_t* sample) {
+        pixel[0] = *sample;
+        pixel[1] = 128;
+      });
     case Format::uyvy:
       // At 2:1 this format shows the odd columns.
-      return draw_raw_samples<2>(context, source + context.decimation, destination, Plane::top_down,
-                                 [](uint8_t* pixel, const uint8_t* sample) {
-                                   pixel[0] = 128;
-                                   pixel[1] = *sample;
-                                 });
+      return draw_samples<2>(context, source + context.decimation, destination, Plane::top_down,
+                             [](uint8_t* pixel, const uint8_t* sample) {
+                               pixel[0] = 128;
+                               pixel[1] = *sample;
+                             });
     case Format::rgb24:
       if (!full_size) return;
-      return draw_raw_samples<3>(context, source, destination, Plane::bottom_up,
-                                 [](uint8_t* pixel, const uint8_t* sample) { std::memset(pixel, *sample, 3); });
+      return draw_samples<3>(context, source, destination, Plane::bottom_up,
+                             [](uint8_t* pixel, const uint8_t* sample) { std::memset(pixel, *sample, 3); });
     case Format::rgb32:
-      return draw_raw_samples<4>(context, source, destination, Plane::bottom_up,
-                                 [](uint8_t* pixel, const uint8_t* sample) {
-                                   std::memset(pixel, *sample, 3);
-                                   pixel[3] = 0;
-                                 });
+      return draw_samples<4>(context, source, destination, Plane::bottom_up, [](uint8_t* pixel, const uint8_t* sample) {
+        std::memset(pixel, *sample, 3);
+        pixel[3] = 0;
+      });
   }
 }
 

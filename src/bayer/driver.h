@@ -4,18 +4,15 @@
 
 #include "bayer/chains.h"
 #include "bayer/coverage.h"
-#include "bayer/fallback.h"
 #include "bayer/frame.h"
 #include "bayer/means.h"
 #include "bayer/picture.h"
-#include "bayer/process_frame.h"
+#include "bayer/raw_samples.h"
 #include "bayer/statistics.h"
+#include "output/format.h"
 
 /// What surrounds the chains: which of them runs, on what, and what a frame leaves in the context.
 namespace ppl {
-
-inline bool is_rgb(Format format) { return format == Format::rgb24 || format == Format::rgb32; }
-inline bool is_packed(Format format) { return format == Format::yuyv || format == Format::uyvy; }
 
 /// Qualities 3 and 13 work on single cells. Their pictures differ from the others' in which chroma they show and in how
 /// they grow.
@@ -75,13 +72,15 @@ void run_chain(ppl_context& context, uint8_t* source, uint8_t* destination, Form
   ppl_stats_post_pass(context, chain_stats_scale(coverage, context.width, context.height, P::block), P::block);
 }
 
+/// The frame driver: a raw frame of the size that the context holds becomes a picture, and its statistics are gathered.
+/// False for the grey picture of a quality that has no chain.
 template <class P>
 bool process_frame(ppl_context& context, uint8_t* source, uint8_t* destination, Format format) {
   const int quality = context.quality;
   const bool median = context.medium_filter_enabled && quality <= 2;
   const bool has_no_chain = quality == 4 || quality == 9;
   if (has_no_chain) {
-    draw_fallback(context, source, destination, format);
+    draw_raw_samples(context, source, destination, format);
     int32_t& place = context.fallback_anim[P::block == 8 ? 0 : 1];
     if (format == Format::i420)
       draw_moving_block(context, destination + context.out_pixels + context.out_pixels_div4, P::block, place);

@@ -2,7 +2,7 @@
 
 #include <cstdint>
 
-#include "bayer/process_frame.h"
+#include "output/format.h"
 #include "yuv/process.h"
 
 /// Pictures for callers whose frame cannot be converted: its raw bytes, as far as they go, on black. In RGB they are
@@ -19,11 +19,11 @@ struct RawBytes {
 };
 
 /// Of a raw frame, sample by sample.
-void draw_fallback(Format format, Count pixels, uint8_t* destination, const RawBytes& frame);
+void draw_stand_in(Format format, Count pixels, uint8_t* destination, const RawBytes& frame);
 
 /// Of a YUV frame. Packed pictures are made of interlaced frames only: they show the beginning of the even field and
 /// below it that of the odd one.
-void draw_fallback(yuv::Output output, Count pixels, uint8_t* destination, const RawBytes& frame_or_even_field,
+void draw_stand_in(yuv::Output output, Count pixels, uint8_t* destination, const RawBytes& frame_or_even_field,
                    const RawBytes& odd_field = {});
 
 }  // namespace ppl

@@ -55,10 +55,10 @@ Bytes pixels(int count, bool luma_first) {
   return all;
 }
 
-class ConvenienceFallback : public testing::Test {
+class ConvenienceStandIn : public testing::Test {
  protected:
-  ConvenienceFallback() { save_works = false; }
-  ~ConvenienceFallback() override { ppl_free(ctx_); }
+  ConvenienceStandIn() { save_works = false; }
+  ~ConvenienceStandIn() override { ppl_free(ctx_); }
 
   /// What `convert(destination)` writes when the state cannot be saved, and the same when it can but the destination is
   /// off its boundary.
@@ -85,7 +85,7 @@ const Bytes white = {255};
 const Bytes black_yuyv = {16, 128};
 const Bytes black_uyvy = {128, 16};
 
-TEST_F(ConvenienceFallback, OfRawFrames) {
+TEST_F(ConvenienceStandIn, OfRawFrames) {
   struct Case {
     decltype(&BaylorToI420MMX) convert;
     int width, height, input_bytes;
@@ -114,7 +114,7 @@ TEST_F(ConvenienceFallback, OfRawFrames) {
   }
 }
 
-TEST_F(ConvenienceFallback, OfPackedFrames) {
+TEST_F(ConvenienceStandIn, OfPackedFrames) {
   struct Case {
     decltype(&YUYVToI420MMX) convert;
     int input_bytes;
@@ -133,7 +133,7 @@ TEST_F(ConvenienceFallback, OfPackedFrames) {
   }
 }
 
-TEST_F(ConvenienceFallback, OfInterlacedFrames) {
+TEST_F(ConvenienceStandIn, OfInterlacedFrames) {
   struct Case {
     decltype(&IntlYUYVToYUYVMMX) convert;
     Bytes picture;
@@ -155,7 +155,7 @@ TEST_F(ConvenienceFallback, OfInterlacedFrames) {
   }
 }
 
-TEST_F(ConvenienceFallback, IsNothingWithoutBuffersOrPixels) {
+TEST_F(ConvenienceStandIn, IsNothingWithoutBuffersOrPixels) {
   const GuardedBuffer buffer = input(1, 32);
   uint8_t* const data = buffer.data();
   for (const bool works : {false, true}) {
@@ -171,7 +171,7 @@ TEST_F(ConvenienceFallback, IsNothingWithoutBuffersOrPixels) {
   EXPECT_EQ(Bytes(buffer.bytes().begin(), buffer.bytes().end()), count_from(1, 32));
 }
 
-TEST_F(ConvenienceFallback, EverySavedStateIsRestored) {
+TEST_F(ConvenienceStandIn, EverySavedStateIsRestored) {
   save_works = true;
   const GuardedBuffer source(16 * 16, 0);
   const GuardedBuffer destination(16 * 16 * 3, 0);

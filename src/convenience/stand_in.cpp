@@ -1,4 +1,4 @@
-#include "convenience/fallback.h"
+#include "convenience/stand_in.h"
 
 #include <algorithm>
 #include <cstring>
@@ -42,7 +42,7 @@ void draw_white(Count bytes, uint8_t* destination) { std::memset(destination, 25
 
 }  // namespace
 
-void draw_fallback(Format format, Count pixels, uint8_t* destination, const RawBytes& frame) {
+void draw_stand_in(Format format, Count pixels, uint8_t* destination, const RawBytes& frame) {
   switch (format) {
     case Format::i420: return draw_i420(pixels, destination, frame);
     case Format::yuyv: return draw_samples(pixels, destination, luma_in_yuyv, frame);
@@ -52,7 +52,7 @@ void draw_fallback(Format format, Count pixels, uint8_t* destination, const RawB
   }
 }
 
-void draw_fallback(yuv::Output output, Count pixels, uint8_t* destination, const RawBytes& frame_or_even_field,
+void draw_stand_in(yuv::Output output, Count pixels, uint8_t* destination, const RawBytes& frame_or_even_field,
                    const RawBytes& odd_field) {
   switch (output) {
     case yuv::Output::i420: return draw_i420(pixels, destination, frame_or_even_field);
