@@ -15,37 +15,34 @@
 namespace ppl {
 
 /// The colours of a row of cells, with each of the greens that its pixels take.
-template <class Sums>
+template <class P>
 struct CellPixels {
-  using P = typename Sums::Path;
-  using Pixels = typename Sums::Pixels;
-
-  Pixels with_mean;
-  Pixels with_gb;
-  Pixels with_gr;
+  Pixels<P> with_mean;
+  Pixels<P> with_gb;
+  Pixels<P> with_gr;
 
   static PPL_INLINE CellPixels load(const uint8_t* top, const uint8_t* bottom) {
     const auto even_row = Bytes<P>::load(top);
     const auto odd_row = Bytes<P>::load(bottom);
     const auto blue = even(even_row), gb = odd(even_row), gr = even(odd_row), red = odd(odd_row);
     const auto mean = (gb + gr + Words<P>::all(1)) >> 1;
-    return {Pixels::of(red, mean, blue), Pixels::of(red, gb, blue), Pixels::of(red, gr, blue)};
+    return {{red, mean, blue}, {red, gb, blue}, {red, gr, blue}};
   }
 };
 
 /// Both rows have the same chroma.
-template <class Sums>
-void cell_lines(const ppl_context& context, const uint8_t* top, const uint8_t* bottom, int width, uint8_t* top_luma,
+template <class Row>
+void cell_lines(Frame<typename Row::Path>& frame, const uint8_t* top, const uint8_t* bottom, uint8_t* top_luma,
                 uint8_t* bottom_luma, uint8_t* chroma) {
-  using P = typename Sums::Path;
-  const StudioMatrix<Sums> studio(context, studio_chroma);
-  for (int x = 0; x < width; x += P::block) {
-    const auto pixels = CellPixels<Sums>::load(top + x, bottom + x);
+  using P = typename Row::Path;
+  const StudioMatrix<Row> studio(frame.context, studio_chroma);
+  frame.samples.for_each_block([=](ptrdiff_t x) PPL_ALWAYS_INLINE {
+    const auto pixels = CellPixels<P>::load(top + x, bottom + x);
     const auto mean = studio.luma(pixels.with_mean);
     studio.finished_luma(mean, studio.luma(pixels.with_gb)).store(top_luma + x);
     studio.finished_luma(studio.luma(pixels.with_gr), mean).store(bottom_luma + x);
     studio.chroma(pixels.with_mean).store(chroma + x);
-  }
+  });
 }
 
 /// A stage: the mosaic as lines.
@@ -55,13 +52,13 @@ class CellLines {
   using Path = P;
 
   explicit CellLines(Mosaic<P>& mosaic) : frame(mosaic.frame), mosaic_(mosaic), lines_(frame.workspace, frame.width) {
-    make_lines_ = studio_fits_narrow_sums(frame.context) ? cell_lines<NarrowSums<P>> : cell_lines<WideSums<P>>;
+    make_lines_ = studio_fits_narrow_rows(frame.context) ? cell_lines<NarrowRow<P>> : cell_lines<WideRow<P>>;
   }
 
   StudioLine line(int y) {
     const auto& [top_luma, bottom_luma, chroma] = lines_.get(y / 2, [&](const auto& to) {
       const uint8_t* const bottom = mosaic_.row(y | 1);
-      make_lines_(frame.context, mosaic_.row(y & ~1), bottom, frame.width, to[0], to[1], to[2]);
+      make_lines_(frame, mosaic_.row(y & ~1), bottom, to[0], to[1], to[2]);
     });
     return {y % 2 == 0 ? top_luma : bottom_luma, chroma};
   }
@@ -71,7 +68,7 @@ class CellLines {
  private:
   Mosaic<P>& mosaic_;
   RowRing<1, 3> lines_;
-  decltype(&cell_lines<WideSums<P>>) make_lines_;
+  decltype(&cell_lines<WideRow<P>>) make_lines_;
 };
 
 struct CellRgb {
@@ -82,21 +79,22 @@ struct CellRgb {
 };
 
 /// Both rows have the same red and blue.
-template <class Sums>
-void cell_rgb(const ppl_context& context, const uint8_t* top, const uint8_t* bottom, int width, CellRgb to) {
-  using P = typename Sums::Path;
-  const typename Sums::Row red(context.rgb_matrix[0], context.matrix_offset);
-  const typename Sums::Row green(context.rgb_matrix[1], context.matrix_offset);
-  const typename Sums::Row blue(context.rgb_matrix[2], context.matrix_offset);
-  for (int x = 0; x < width; x += P::block) {
-    const auto pixels = CellPixels<Sums>::load(top + x, bottom + x);
-    const auto cell_red = red(pixels.with_mean), cell_green = green(pixels.with_mean),
-               cell_blue = blue(pixels.with_mean);
+template <class Row>
+void cell_rgb(Frame<typename Row::Path>& frame, const uint8_t* top, const uint8_t* bottom, CellRgb to) {
+  using P = typename Row::Path;
+  const ppl_context& context = frame.context;
+  const Row red(context.rgb_matrix[0], context.matrix_offset);
+  const Row green(context.rgb_matrix[1], context.matrix_offset);
+  const Row blue(context.rgb_matrix[2], context.matrix_offset);
+  frame.samples.for_each_block([=](ptrdiff_t x) PPL_ALWAYS_INLINE {
+    const auto pixels = CellPixels<P>::load(top + x, bottom + x);
+    const auto cell_red = red(pixels.with_mean), cell_green = green(pixels.with_mean);
+    const auto cell_blue = blue(pixels.with_mean);
     join_limited(cell_red, cell_red).store(to.red + x);
     join_limited(cell_green, green(pixels.with_gb)).store(to.top_green + x);
     join_limited(green(pixels.with_gr), cell_green).store(to.bottom_green + x);
     join_limited(cell_blue, cell_blue).store(to.blue + x);
-  }
+  });
 }
 
 /// A stage: the mosaic as finished red, green and blue.
@@ -106,13 +104,13 @@ class CellColours {
   using Path = P;
 
   explicit CellColours(Mosaic<P>& mosaic) : frame(mosaic.frame), mosaic_(mosaic), rows_(frame.workspace, frame.width) {
-    make_rows_ = rgb_fits_narrow_sums(frame.context) ? cell_rgb<NarrowSums<P>> : cell_rgb<WideSums<P>>;
+    make_rows_ = rgb_fits_narrow_rows(frame.context) ? cell_rgb<NarrowRow<P>> : cell_rgb<WideRow<P>>;
   }
 
   Colours colours(int y) {
     const auto& [red, top_green, bottom_green, blue] = rows_.get(y / 2, [&](const auto& to) {
       const uint8_t* const bottom = mosaic_.row(y | 1);
-      make_rows_(frame.context, mosaic_.row(y & ~1), bottom, frame.width, {to[0], to[1], to[2], to[3]});
+      make_rows_(frame, mosaic_.row(y & ~1), bottom, {to[0], to[1], to[2], to[3]});
     });
     return {red, y % 2 == 0 ? top_green : bottom_green, blue};
   }
@@ -122,7 +120,7 @@ class CellColours {
  private:
   Mosaic<P>& mosaic_;
   RowRing<1, 4> rows_;
-  decltype(&cell_rgb<WideSums<P>>) make_rows_;
+  decltype(&cell_rgb<WideRow<P>>) make_rows_;
 };
 
 }  // namespace ppl

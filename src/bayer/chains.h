@@ -11,14 +11,17 @@
 #include "bayer/rgb.h"
 #include "bayer/sharpen.h"
 #include "bayer/studio.h"
+#include "output/format.h"
 
-/// Every quality as the list of its stages, from the mosaic on. The number that `FlatCells` takes is the first row that
-/// belongs to a cell.
+/// Every quality as the list of its stages, from the mosaic on. `draw` takes the last stage and returns true; the
+/// result is false for a quality that there is not, at all or in the format.
+///
+/// The number that `FlatCells` takes is the first row that belongs to a cell.
 namespace ppl {
 
-/// I420, UYVY and YUYV. `draw` takes the last stage.
+/// I420, UYVY and YUYV.
 template <class P, class Draw>
-void run_yuv_chain(int quality, Mosaic<P>& mosaic, Draw draw) {
+bool run_yuv_chain(int quality, Format format, Mosaic<P>& mosaic, Draw draw) {
   switch (quality) {
     case 0: return draw(Sharpened(Studio(Interpolated(mosaic))));
     case 1: return draw(Studio(Interpolated(mosaic)));
@@ -27,14 +30,15 @@ void run_yuv_chain(int quality, Mosaic<P>& mosaic, Draw draw) {
     case 10: return draw(Sharpened(Studio(FlatCells(Interpolated(mosaic), mosaic, 1))));
     case 11: return draw(Studio(FlatCells(Interpolated(mosaic), mosaic, 0)));
     case 12: return draw(Studio(SharpenedMosaic(mosaic)));
-    case 13: return draw(GreyLines(mosaic));
+    case 13: return format == Format::i420 && draw(GreyLines(mosaic));
     case 14: return draw(EdgeStepped(Studio(Averaged(mosaic, GreenAverage::along_smaller_step), ChromaUse::smoothing)));
+    default: return false;
   }
 }
 
 /// RGB24 and RGB32.
 template <class P, class Draw>
-void run_rgb_chain(int quality, Mosaic<P>& mosaic, Draw draw) {
+bool run_rgb_chain(int quality, Format format, Mosaic<P>& mosaic, Draw draw) {
   switch (quality) {
     case 0: return draw(BackToRgb(Sharpened(FullRange(Interpolated(mosaic)))));
     case 1: return draw(Rgb(Interpolated(mosaic)));
@@ -43,7 +47,8 @@ void run_rgb_chain(int quality, Mosaic<P>& mosaic, Draw draw) {
     case 10: return draw(BackToRgb(Sharpened(FullRange(FlatCells(Interpolated(mosaic), mosaic, 1)))));
     case 11: return draw(Rgb(FlatCells(Interpolated(mosaic), mosaic, 0)));
     case 12: return draw(Rgb(SharpenedMosaic(mosaic)));
-    case 13: return draw(GreyColours(mosaic));
+    case 13: return format == Format::rgb24 && draw(GreyColours(mosaic));
+    default: return false;
   }
 }
 

@@ -41,20 +41,20 @@ void step_luma_row(const ppl_context& context, const uint8_t* up, const uint8_t*
   }
 }
 
-/// Nearly the mean of nine pairs of U and V. `columns` has room for the sums of three rows, U and V each.
+/// Nearly the mean of nine pairs of U and V. `columns` has room for the sums of three rows, U and V each: a number of
+/// two bytes for two pixels.
 template <class P>
-void smooth_chroma_row(std::array<const uint8_t*, 3> rows, int width, std::array<int16_t*, 2> columns, uint8_t* to) {
+void smooth_chroma_row(std::array<const uint8_t*, 3> rows, int width, std::array<uint8_t*, 2> columns, uint8_t* to) {
   for (int x = 0; x < width; x += P::block) {
     const auto top = Bytes<P>::load(rows[0] + x), middle = Bytes<P>::load(rows[1] + x),
                bottom = Bytes<P>::load(rows[2] + x);
-    (even(top) + even(middle) + even(bottom)).store(columns[0] + x / 2);
-    (odd(top) + odd(middle) + odd(bottom)).store(columns[1] + x / 2);
+    (even(top) + even(middle) + even(bottom)).store(columns[0] + x);
+    (odd(top) + odd(middle) + odd(bottom)).store(columns[1] + x);
   }
   const auto factor = Words<P>::factor(28);
   for (int x = 0; x < width; x += P::block) {
-    const auto smooth = [=](const int16_t* column) PPL_ALWAYS_INLINE {
-      const auto sum =
-          Words<P>::load(column + x / 2 - 1) + Words<P>::load(column + x / 2) + Words<P>::load(column + x / 2 + 1);
+    const auto smooth = [=](const uint8_t* column) PPL_ALWAYS_INLINE {
+      const auto sum = Words<P>::load(column + x - 2) + Words<P>::load(column + x) + Words<P>::load(column + x + 2);
       return (((sum - Words<P>::all(9 * 128)) * factor) >> 8) + Words<P>::all(128);
     };
     join(smooth(columns[0]), smooth(columns[1])).store(to + x);
@@ -72,7 +72,7 @@ class EdgeStepped {
       : frame(source.frame),
         source_(source),
         lines_(frame.workspace, frame.width),
-        columns_{frame.workspace.take_numbers(frame.width / 2), frame.workspace.take_numbers(frame.width / 2)} {}
+        columns_{frame.workspace.take_row(frame.width), frame.workspace.take_row(frame.width)} {}
 
   StudioLine line(int y) {
     const auto& [luma, chroma] = lines_.get(y, [&](const auto& row) { make_line(y, row[0], row[1]); });
@@ -87,7 +87,7 @@ class EdgeStepped {
     const StudioLine here = source_.line(y);
     const StudioLine down = source_.line(reflect(y + 1, frame.height));
     const bool is_border_row = y == 0 || y == frame.height - 1;
-    const int border = is_border_row ? frame.width : P::block;
+    const int border = is_border_row ? frame.width : P::visible_block;
     if (!is_border_row) {
       step_luma_row<P>(frame.context, up.luma, here.luma, down.luma, frame.width, luma);
       smooth_chroma_row<P>({up.chroma, here.chroma, down.chroma}, frame.width, columns_, chroma);
@@ -99,7 +99,7 @@ class EdgeStepped {
 
   Source source_;
   RowRing<1, 2> lines_;
-  std::array<int16_t*, 2> columns_;
+  std::array<uint8_t*, 2> columns_;
 };
 
 }  // namespace ppl

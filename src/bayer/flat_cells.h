@@ -75,8 +75,29 @@ void smooth_cells(CellRows flat, CellRows mosaic, int blue, int red, int width, 
   }
 }
 
-/// A stage: the colours of another stage, with those of the flat cells in their place. Cells lie in rows `first_row`
-/// and the next, and so on; rows without a partner have none.
+/// The pixels of another row, with the smoothed colours in flat cells.
+template <class P, class Row>
+struct RowWithFlatCells {
+  Row rest;
+  FlatColours cells;  ///< without a mask there are none
+
+  PPL_INLINE PixelBlock<P> block(ptrdiff_t x) const {
+    const PixelBlock<P> pixels = rest.block(x);
+    if (!cells.mask) return pixels;
+    // The two pixels of a cell are equal here, so the same numbers serve both.
+    const auto is_flat = Words<P>::load(cells.mask + x);
+    const auto colour = [x](const uint8_t* row) PPL_ALWAYS_INLINE { return even(Bytes<P>::load(row + x)); };
+    const Pixels<P> flat = {colour(cells.red), colour(cells.green), colour(cells.blue)};
+    const auto put = [=](const Pixels<P>& other) PPL_ALWAYS_INLINE {
+      return Pixels<P>{select(is_flat, flat.red, other.red), select(is_flat, flat.green, other.green),
+                       select(is_flat, flat.blue, other.blue)};
+    };
+    return {put(pixels.even_columns), put(pixels.odd_columns)};
+  }
+};
+
+/// A stage: the pixels of another stage, with those of the flat cells in their place. Cells lie in rows `first_row` and
+/// the next, and so on; rows without a partner have none.
 template <class Source>
 class FlatCells {
  public:
@@ -90,25 +111,13 @@ class FlatCells {
         first_row_(first_row),
         rows_((frame.height - first_row) / 2 * 2),
         marks_(frame.workspace, frame.width),
-        cells_(frame.workspace, frame.width),
-        colours_(frame.workspace, frame.width) {}
+        cells_(frame.workspace, frame.width) {}
 
-  Colours colours(int y) {
+  auto pixels(int y) {
     const int row = y - first_row_;
-    if (row < 0 || row >= rows_) return source_.colours(y);
-    const auto& [red, green, blue] = colours_.get(y, [&](const auto& to) {
-      const FlatColours cells = flat_colours(row / 2 * 2);
-      const Colours rest = source_.colours(y);
-      for (int x = 0; x < frame.width; x += P::block) {
-        const auto put = [&](const uint8_t* flat, const uint8_t* other, uint8_t* result) PPL_ALWAYS_INLINE {
-          select(Bytes<P>::load(cells.mask + x), Bytes<P>::load(flat + x), Bytes<P>::load(other + x)).store(result + x);
-        };
-        put(cells.red, rest.red, to[0]);
-        put(cells.green, rest.green, to[1]);
-        put(cells.blue, rest.blue, to[2]);
-      }
-    });
-    return {red, green, blue};
+    const bool has_cells = row >= 0 && row < rows_;
+    const FlatColours cells = has_cells ? flat_colours(row / 2 * 2) : FlatColours{};
+    return RowWithFlatCells<P, decltype(source_.pixels(y))>{source_.pixels(y), cells};
   }
 
   Frame<P>& frame;
@@ -139,9 +148,8 @@ class FlatCells {
   Mosaic<P>& mosaic_;
   int first_row_;
   int rows_;
-  RowRing<4> marks_;
+  RowRing<4> marks_;  ///< four, since a row of cells has two rows and the neighbours of both
   RowRing<1, 4> cells_;
-  RowRing<1, 3> colours_;
 };
 
 }  // namespace ppl

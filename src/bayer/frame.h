@@ -1,5 +1,6 @@
 #pragma once
 
+#include "bayer/corrected_rows.h"
 #include "context/context.h"
 #include "rows/workspace.h"
 
@@ -19,6 +20,7 @@ template <class P>
 struct Frame {
   const ppl_context& context;
   Workspace& workspace;
+  CorrectedRows<P>& samples;
   int width;  ///< of the part that is converted: a left-over column or row is not touched
   int height;
   RowPattern chroma_rows;  ///< those whose chroma the picture shows

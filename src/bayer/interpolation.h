@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <cstring>
 
 #include "bayer/colours.h"
 #include "bayer/frame.h"
@@ -10,9 +11,6 @@
 #include "rows/row_ring.h"
 
 /// The colour interpolation of qualities 0 and 1, and under the flat cells of 10 and 11.
-///
-/// A row starts with a sample of its own colour: even rows at column 0, odd rows one column earlier, in the margin. So
-/// even lanes are always coloured sites and odd lanes green ones.
 namespace ppl {
 
 /// Rows of the mosaic around the one that is interpolated.
@@ -25,11 +23,14 @@ struct Neighbourhood {
 };
 
 /// Green at the coloured sites follows the direction in which it changes less, if one direction is clearly smoother;
-/// the site's own colour sharpens the estimate. `difference` gets colour minus green, one number for each coloured
-/// site.
+/// the site's own colour sharpens the estimate. `difference` gets colour minus green: a number of two bytes for each
+/// coloured site, and so for two columns.
+///
+/// The first column is that of a coloured site: 0 in even rows, in odd ones -1, which is in the margin. So even lanes
+/// are always coloured sites and odd lanes green ones.
 template <class P>
 void interpolate_green(Neighbourhood rows, int first_column, int width, int threshold, uint8_t* green,
-                       int16_t* difference) {
+                       uint8_t* difference) {
   const auto limit = Words<P>::all(threshold);
   for (int x = first_column; x < width; x += P::block) {
     const auto at = [x](const uint8_t* row, int dx) PPL_ALWAYS_INLINE { return even(Bytes<P>::load(row + x + dx)); };
@@ -47,32 +48,43 @@ void interpolate_green(Neighbourhood rows, int first_column, int width, int thre
     const auto result = clamp((colour >> 1) + estimate, 0, 255);
 
     join(result, right).store(green + x);
-    (colour - result).store(difference + (x - first_column) / 2);
+    (colour - result).store(difference + x - first_column);
   }
 }
 
-/// The two missing colours, from the differences to green around them. `up`, `here` and `down` are those differences;
-/// the rows above and below have the other colour.
+/// A row with all three colours at every pixel: green, and the others from their differences to green around a pixel.
+/// `up`, `here` and `down` are those differences; the rows above and below have the other colour.
 template <class P>
-void interpolate_colours(const int16_t* up, const int16_t* here, const int16_t* down, const uint8_t* mosaic,
-                         int first_column, int width, ColourRow row) {
-  for (int x = first_column; x < width; x += P::block) {
-    const int site = (x - first_column) / 2;
-    const auto green = Bytes<P>::load(row.green + x);
-    const auto own = even(Bytes<P>::load(mosaic + x));
-    const auto own_between = odd(green) + ((Words<P>::load(here + site) + Words<P>::load(here + site + 1)) >> 1);
+struct InterpolatedRow {
+  const uint8_t* mosaic;
+  const uint8_t* green;
+  const uint8_t* up;
+  const uint8_t* here;
+  const uint8_t* down;
+  bool starts_green;  ///< an odd row: green, red, green, red ...
 
-    // An odd row begins a column earlier, so the sites above and below are one number back.
-    const int left = site + first_column;
-    const auto left_sum = Words<P>::load(up + left) + Words<P>::load(down + left);
-    const auto right_sum = Words<P>::load(up + left + 1) + Words<P>::load(down + left + 1);
-    const auto other = even(green) + ((left_sum + right_sum) >> 2);
-    const auto other_between = odd(green) + (right_sum >> 1);
+  PPL_INLINE PixelBlock<P> block(ptrdiff_t x) const {
+    // The nearest sites to the left and to the right of a pixel that has none itself. In the rows above and below they
+    // are those of the pixel's own column, too.
+    const auto left = [x](const uint8_t* row) PPL_ALWAYS_INLINE { return Words<P>::load(row + x); };
+    const auto right = [x](const uint8_t* row) PPL_ALWAYS_INLINE { return Words<P>::load(row + x + 2); };
+    const auto beside = (left(here) + right(here)) >> 1;
+    const auto left_column = left(up) + left(down);
+    const auto right_column = right(up) + right(down);
+    const auto diagonal = (left_column + right_column) >> 2;
 
-    join_limited(own, own_between).store(row.own + x);
-    join_limited(other, other_between).store(row.other + x);
+    const auto samples = Bytes<P>::load(mosaic + x);
+    const auto greens = Bytes<P>::load(green + x);
+    const auto even_green = even(greens), odd_green = odd(greens);
+    const auto limited = [](Words<P> colour) PPL_ALWAYS_INLINE { return clamp(colour, 0, 255); };
+    if (starts_green) {
+      return {{limited(even_green + beside), even_green, limited(even_green + (left_column >> 1))},
+              {odd(samples), odd_green, limited(odd_green + diagonal)}};
+    }
+    return {{limited(even_green + diagonal), even_green, even(samples)},
+            {limited(odd_green + (right_column >> 1)), odd_green, limited(odd_green + beside)}};
   }
-}
+};
 
 /// A stage: the mosaic with all three colours at every pixel.
 template <class P>
@@ -81,16 +93,13 @@ class Interpolated {
   using Path = P;
 
   explicit Interpolated(Mosaic<P>& mosaic)
-      : frame(mosaic.frame),
-        mosaic_(mosaic),
-        greens_(frame.workspace, frame.width),
-        colours_(frame.workspace, frame.width) {}
+      : frame(mosaic.frame), mosaic_(mosaic), greens_(frame.workspace, frame.width) {}
 
-  Colours colours(int y) {
-    const auto& [own, other] = colours_.get(y, [&](const auto& row) {
-      interpolate(y, {row[0], green(y).samples, row[1]});
-    });
-    return ColourRow{own, green(y).samples, other}.colours(y);
+  InterpolatedRow<P> pixels(int y) {
+    const uint8_t* const up = green(reflect(y - 1, frame.height)).difference;
+    const Green here = green(y);
+    const uint8_t* const down = green(reflect(y + 1, frame.height)).difference;
+    return {mosaic_.row(y), here.samples, up, here.difference, down, y % 2 == 1};
   }
 
   Frame<P>& frame;
@@ -98,23 +107,12 @@ class Interpolated {
  private:
   struct Green {
     uint8_t* samples;
-    int16_t* difference;
+    uint8_t* difference;
   };
 
-  static int first_column(int y) { return -(y % 2); }
-
-  void interpolate(int y, ColourRow row) {
-    const int16_t* const up = green(reflect(y - 1, frame.height)).difference;
-    const int16_t* const here = green(y).difference;
-    const int16_t* const down = green(reflect(y + 1, frame.height)).difference;
-    interpolate_colours<P>(up, here, down, mosaic_.row(y), first_column(y), frame.width, row);
-  }
-
   Green green(int y) {
-    const auto& [samples, difference] = greens_.get(y, [&](const auto& row) {
-      make_green(y, {row[0], differences(row[1])});
-    });
-    return {samples, differences(difference)};
+    const auto& [samples, difference] = greens_.get(y, [&](const auto& row) { make_green(y, {row[0], row[1]}); });
+    return {samples, difference};
   }
 
   void make_green(int y, const Green& green) {
@@ -122,21 +120,20 @@ class Interpolated {
     // Reflection would give row 1 itself; the next row with its colour stands in.
     const uint8_t* const up2 = row(y == 1 ? 3 : y - 2);
     const Neighbourhood rows{up2, row(y - 1), row(y), row(y + 1), row(y + 2)};
-    interpolate_green<P>(rows, first_column(y), frame.width, frame.context.CFA_T1_threshold, green.samples,
+    const int first_column = -(y % 2);
+    interpolate_green<P>(rows, first_column, frame.width, frame.context.CFA_T1_threshold, green.samples,
                          green.difference);
-    // The reflected neighbour of the first or the last site.
+    // The reflected neighbour of the last or the first site.
+    uint8_t* const end = green.difference + frame.width;
     if (y % 2 == 0) {
-      green.difference[frame.width / 2] = green.difference[frame.width / 2 - 1];
+      std::memcpy(end, end - 2, 2);
     } else {
-      green.difference[0] = green.difference[1];
+      std::memcpy(green.difference, green.difference + 2, 2);
     }
   }
 
-  static int16_t* differences(uint8_t* row) { return reinterpret_cast<int16_t*>(row); }
-
   Mosaic<P>& mosaic_;
   RowRing<3, 2> greens_;  ///< samples, and the difference of the row's own colour to them
-  RowRing<1, 2> colours_;
 };
 
 }  // namespace ppl

@@ -107,7 +107,7 @@ class FittedRows {
 inline RowPattern shown_rows(int decimation) { return {0, 1 << std::max(decimation, 0)}; }
 
 template <class P, class Source>
-void draw_i420(Source source, uint8_t* destination, const Growth& growth) {
+void draw_i420(Source& source, uint8_t* destination, const Growth& growth) {
   const Frame<P>& frame = source.frame;
   const ppl_context& context = frame.context;
   const int width = scaled(frame.width, context.decimation);
@@ -136,7 +136,7 @@ void draw_i420(Source source, uint8_t* destination, const Growth& growth) {
 
 /// UYVY and YUYV, which show pixels two by two.
 template <class P, class Source>
-void draw_packed(Source source, uint8_t* destination, Format format, const Growth& growth) {
+void draw_packed(Source& source, uint8_t* destination, Format format, const Growth& growth) {
   const Frame<P>& frame = source.frame;
   const ppl_context& context = frame.context;
   const int width = scaled(frame.width, context.decimation) / 2 * 2;
@@ -157,7 +157,7 @@ void draw_packed(Source source, uint8_t* destination, Format format, const Growt
 
 /// RGB24 and RGB32, whose first row in memory is the lowest of the picture.
 template <class P, class Source>
-void draw_rgb(Source source, uint8_t* destination, Format format, const Growth& growth) {
+void draw_rgb(Source& source, uint8_t* destination, Format format, const Growth& growth) {
   const Frame<P>& frame = source.frame;
   const ppl_context& context = frame.context;
   const int width = scaled(frame.width, context.decimation);

@@ -2,6 +2,7 @@
 
 #include <array>
 #include <cstdint>
+#include <utility>
 
 #include "bayer/colours.h"
 #include "bayer/frame.h"
@@ -14,23 +15,23 @@
 /// sharpened.
 namespace ppl {
 
-inline bool rgb_fits_narrow_sums(const ppl_context& context) {
+inline bool rgb_fits_narrow_rows(const ppl_context& context) {
   const int offset = context.matrix_offset;
-  return fits_narrow_sums(context.rgb_matrix, {offset, offset, offset});
+  return fits_narrow_rows(context.rgb_matrix, {offset, offset, offset});
 }
 
-template <class Sums>
-void rgb_row(const ppl_context& context, Colours colours, int width, std::array<uint8_t*, 3> rgb) {
-  using P = typename Sums::Path;
-  const typename Sums::Row red(context.rgb_matrix[0], context.matrix_offset);
-  const typename Sums::Row green(context.rgb_matrix[1], context.matrix_offset);
-  const typename Sums::Row blue(context.rgb_matrix[2], context.matrix_offset);
-  for (int x = 0; x < width; x += P::block) {
-    const auto pixels = PixelBlock<Sums>::load(colours, x);
-    join_limited(red(pixels.even_columns), red(pixels.odd_columns)).store(rgb[0] + x);
-    join_limited(green(pixels.even_columns), green(pixels.odd_columns)).store(rgb[1] + x);
-    join_limited(blue(pixels.even_columns), blue(pixels.odd_columns)).store(rgb[2] + x);
-  }
+template <class Row, class PixelRow>
+void rgb_row(Frame<typename Row::Path>& frame, PixelRow pixels, std::array<uint8_t*, 3> rgb) {
+  const ppl_context& context = frame.context;
+  const Row red(context.rgb_matrix[0], context.matrix_offset);
+  const Row green(context.rgb_matrix[1], context.matrix_offset);
+  const Row blue(context.rgb_matrix[2], context.matrix_offset);
+  frame.samples.for_each_block([=](ptrdiff_t x) PPL_ALWAYS_INLINE {
+    const auto [even_columns, odd_columns] = pixels.block(x);
+    join_limited(red(even_columns), red(odd_columns)).store(rgb[0] + x);
+    join_limited(green(even_columns), green(odd_columns)).store(rgb[1] + x);
+    join_limited(blue(even_columns), blue(odd_columns)).store(rgb[2] + x);
+  });
 }
 
 /// A stage: finished red, green and blue from a stage with the sensor's colours.
@@ -41,21 +42,22 @@ class Rgb {
   using P = Path;
 
   explicit Rgb(Source source) : frame(source.frame), source_(source), rows_(frame.workspace, frame.width) {
-    make_row_ = rgb_fits_narrow_sums(frame.context) ? rgb_row<NarrowSums<P>> : rgb_row<WideSums<P>>;
+    make_row_ = rgb_fits_narrow_rows(frame.context) ? rgb_row<NarrowRow<P>, PixelRow> : rgb_row<WideRow<P>, PixelRow>;
   }
 
   Colours colours(int y) {
-    const auto& [red, green, blue] =
-        rows_.get(y, [&](const auto& row) { make_row_(frame.context, source_.colours(y), frame.width, row); });
+    const auto& [red, green, blue] = rows_.get(y, [&](const auto& row) { make_row_(frame, source_.pixels(y), row); });
     return {red, green, blue};
   }
 
   Frame<P>& frame;
 
  private:
+  using PixelRow = decltype(std::declval<Source>().pixels(0));
+
   Source source_;
   RowRing<1, 3> rows_;
-  decltype(&rgb_row<WideSums<P>>) make_row_;
+  decltype(&rgb_row<WideRow<P>, PixelRow>) make_row_;
 };
 
 /// Full-range YCbCr with all three at every pixel. Cb and Cr are 128 for no colour.
@@ -65,19 +67,20 @@ struct FullRangeLine {
   const uint8_t* cr;
 };
 
-template <class Sums>
-void full_range_row(const ppl_context& context, Colours colours, int width, std::array<uint8_t*, 3> line) {
-  using P = typename Sums::Path;
-  const typename Sums::Row luma(context.yuv_full_matrix[0], context.matrix_offset);
-  const typename Sums::Row cb(context.yuv_full_matrix[1], chroma_constant);
-  const typename Sums::Row cr(context.yuv_full_matrix[2], chroma_constant);
+template <class Row, class PixelRow>
+void full_range_row(Frame<typename Row::Path>& frame, PixelRow pixels, std::array<uint8_t*, 3> line) {
+  using P = typename Row::Path;
+  const ppl_context& context = frame.context;
+  const Row luma(context.yuv_full_matrix[0], context.matrix_offset);
+  const Row cb(context.yuv_full_matrix[1], chroma_constant);
+  const Row cr(context.yuv_full_matrix[2], chroma_constant);
   const auto shifted = [](Words<P> chroma) PPL_ALWAYS_INLINE { return add_saturated(chroma, Words<P>::all(128)); };
-  for (int x = 0; x < width; x += P::block) {
-    const auto pixels = PixelBlock<Sums>::load(colours, x);
-    join_limited(luma(pixels.even_columns), luma(pixels.odd_columns)).store(line[0] + x);
-    join_limited(shifted(cb(pixels.even_columns)), shifted(cb(pixels.odd_columns))).store(line[1] + x);
-    join_limited(shifted(cr(pixels.even_columns)), shifted(cr(pixels.odd_columns))).store(line[2] + x);
-  }
+  frame.samples.for_each_block([=](ptrdiff_t x) PPL_ALWAYS_INLINE {
+    const auto [even_columns, odd_columns] = pixels.block(x);
+    join_limited(luma(even_columns), luma(odd_columns)).store(line[0] + x);
+    join_limited(shifted(cb(even_columns)), shifted(cb(odd_columns))).store(line[1] + x);
+    join_limited(shifted(cr(even_columns)), shifted(cr(odd_columns))).store(line[2] + x);
+  });
 }
 
 /// A stage: full lines from a stage with the sensor's colours.
@@ -88,14 +91,14 @@ class FullRange {
   using P = Path;
 
   explicit FullRange(Source source) : frame(source.frame), source_(source), lines_(frame.workspace, frame.width) {
-    const bool narrow = fits_narrow_sums(frame.context.yuv_full_matrix,
+    const bool narrow = fits_narrow_rows(frame.context.yuv_full_matrix,
                                          {frame.context.matrix_offset, chroma_constant, chroma_constant});
-    make_row_ = narrow ? full_range_row<NarrowSums<P>> : full_range_row<WideSums<P>>;
+    make_row_ = narrow ? full_range_row<NarrowRow<P>, PixelRow> : full_range_row<WideRow<P>, PixelRow>;
   }
 
   FullRangeLine line(int y) {
     const auto& [luma, cb, cr] = lines_.get(y, [&](const auto& row) {
-      make_row_(frame.context, source_.colours(y), frame.width, row);
+      make_row_(frame, source_.pixels(y), row);
       reflect_margins(row[0], frame.width);
     });
     return {luma, cb, cr};
@@ -104,9 +107,11 @@ class FullRange {
   Frame<P>& frame;
 
  private:
+  using PixelRow = decltype(std::declval<Source>().pixels(0));
+
   Source source_;
   RowRing<3, 3> lines_;
-  decltype(&full_range_row<WideSums<P>>) make_row_;
+  decltype(&full_range_row<WideRow<P>, PixelRow>) make_row_;
 };
 
 /// Each sum saturates at 16 bits, from left to right; the order shows in strong colours.

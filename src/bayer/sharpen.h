@@ -14,41 +14,50 @@ namespace ppl {
 
 /// A pixel moves away from the darker side where the gradient lies between the two thresholds. All numbers fit 16 bits.
 template <class P>
-void sharpen_row(const ppl_context& context, const uint8_t* up, const uint8_t* here, const uint8_t* down, int width,
-                 uint8_t* to) {
-  const auto least = Words<P>::all(context.edge_threshold);
-  const auto most = Words<P>::all(context.edge_threshold2);
-  const bool has_most = context.edge_threshold2 <= 4 * 255;  // no gradient is larger
-  const auto factor = Words<P>::all(context.nf88_edge_enhance_factor >> 3);
+class Sharpener {
+ public:
+  explicit Sharpener(const ppl_context& context)
+      : least_(Words<P>::all(context.edge_threshold)),
+        most_(Words<P>::all(context.edge_threshold2)),
+        has_most_(context.edge_threshold2 <= 4 * 255),  // no gradient is larger
+        factor_(Words<P>::all(context.nf88_edge_enhance_factor >> 3)) {}
 
+  /// The block from column `x` on of the row between `up` and `down`.
+  PPL_INLINE Bytes<P> block(const uint8_t* up, const uint8_t* here, const uint8_t* down, ptrdiff_t x) const {
+    const auto at = [x](const uint8_t* row, int dx) PPL_ALWAYS_INLINE { return Bytes<P>::load(row + x + dx); };
+    const auto pixels = at(here, 0);
+    const Column before = column(even(at(up, -1)), even(at(here, -1)), even(at(down, -1)));
+    const Column first = column(even(at(up, 0)), even(pixels), even(at(down, 0)));
+    const Column second = column(odd(at(up, 0)), odd(pixels), odd(at(down, 0)));
+    const Column after = column(odd(at(up, 1)), odd(at(here, 1)), odd(at(down, 1)));
+    return join_limited(sharpen(even(pixels), before, first, second), sharpen(odd(pixels), first, second, after));
+  }
+
+ private:
   /// What a column of three adds to the gradients.
   struct Column {
     Words<P> sum;
     Words<P> step;
   };
-  const auto sharpen = [=](Words<P> pixel, Column left, Column middle, Column right) PPL_ALWAYS_INLINE {
+
+  static PPL_INLINE Column column(Words<P> top, Words<P> middle, Words<P> bottom) {
+    return {top + middle + bottom, bottom - top};
+  }
+
+  PPL_INLINE Words<P> sharpen(Words<P> pixel, Column left, Column middle, Column right) const {
     const auto vertical = left.step + middle.step + right.step;
     const auto horizontal = right.sum - left.sum;
     const auto gradient = abs(vertical) + abs(horizontal);
-    const auto change = ((vertical + horizontal) * factor) >> 5;
-    const auto limited = change & (gradient > least);
-    return pixel + (has_most ? limited & (most > gradient) : limited);
-  };
-
-  for (int x = 0; x < width; x += P::block) {
-    const auto column = [=](Words<P> top, Words<P> middle, Words<P> bottom) PPL_ALWAYS_INLINE {
-      return Column{top + middle + bottom, bottom - top};
-    };
-    const auto at = [x](const uint8_t* row, int offset) PPL_ALWAYS_INLINE { return Bytes<P>::load(row + x + offset); };
-    const auto pixels = at(here, 0);
-    const auto before = column(even(at(up, -1)), even(at(here, -1)), even(at(down, -1)));
-    const auto first = column(even(at(up, 0)), even(pixels), even(at(down, 0)));
-    const auto second = column(odd(at(up, 0)), odd(pixels), odd(at(down, 0)));
-    const auto after = column(odd(at(up, 1)), odd(at(here, 1)), odd(at(down, 1)));
-    join_limited(sharpen(even(pixels), before, first, second), sharpen(odd(pixels), first, second, after))
-        .store(to + x);
+    const auto change = ((vertical + horizontal) * factor_) >> 5;
+    const auto limited = change & (gradient > least_);
+    return pixel + (has_most_ ? limited & (most_ > gradient) : limited);
   }
-}
+
+  Words<P> least_;
+  Words<P> most_;
+  bool has_most_;
+  Words<P> factor_;
+};
 
 /// A stage: the lines of another stage with their luma sharpened.
 template <class Source>
@@ -64,7 +73,8 @@ class Sharpened {
       const uint8_t* const up = source_.line(reflect(y - 1, frame.height)).luma;
       const uint8_t* const here = source_.line(y).luma;
       const uint8_t* const down = source_.line(reflect(y + 1, frame.height)).luma;
-      sharpen_row<P>(frame.context, up, here, down, frame.width, row[0]);
+      const Sharpener<P> sharpener(frame.context);
+      for (int x = 0; x < frame.width; x += P::block) sharpener.block(up, here, down, x).store(row[0] + x);
     });
     auto line = source_.line(y);
     line.luma = luma;
@@ -78,29 +88,38 @@ class Sharpened {
   RowRing<1> luma_;
 };
 
+/// A row of grey pixels.
+template <class P>
+struct SharpenedRow {
+  const uint8_t* up;
+  const uint8_t* here;
+  const uint8_t* down;
+  Sharpener<P> sharpener;
+
+  PPL_INLINE PixelBlock<P> block(ptrdiff_t x) const {
+    const auto grey = sharpener.block(up, here, down, x);
+    return {{even(grey), even(grey), even(grey)}, {odd(grey), odd(grey), odd(grey)}};
+  }
+};
+
 /// A stage: the sharpened mosaic as a grey picture.
 template <class P>
 class SharpenedMosaic {
  public:
   using Path = P;
 
-  explicit SharpenedMosaic(Mosaic<P>& mosaic)
-      : frame(mosaic.frame), mosaic_(mosaic), grey_(frame.workspace, frame.width) {}
+  explicit SharpenedMosaic(Mosaic<P>& mosaic) : frame(mosaic.frame), mosaic_(mosaic) {}
 
-  Colours colours(int y) {
-    const auto& [grey] = grey_.get(y, [&](const auto& row) {
-      const uint8_t* const up = mosaic_.row(reflect(y - 1, frame.height));
-      const uint8_t* const down = mosaic_.row(reflect(y + 1, frame.height));
-      sharpen_row<P>(frame.context, up, mosaic_.row(y), down, frame.width, row[0]);
-    });
-    return {grey, grey, grey};
+  SharpenedRow<P> pixels(int y) {
+    const uint8_t* const up = mosaic_.row(reflect(y - 1, frame.height));
+    const uint8_t* const down = mosaic_.row(reflect(y + 1, frame.height));
+    return {up, mosaic_.row(y), down, Sharpener<P>(frame.context)};
   }
 
   Frame<P>& frame;
 
  private:
   Mosaic<P>& mosaic_;
-  RowRing<1> grey_;
 };
 
 }  // namespace ppl

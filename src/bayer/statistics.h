@@ -132,39 +132,41 @@ class StatisticsCollector {
         record_(context.statistics),
         coverage_(coverage),
         width_(width),
-        window_blocks_(width / P::block / sub_window_columns),
+        window_blocks_(width / P::visible_block / sub_window_columns),
         window_row_pairs_(height / 2 / sub_window_rows),
         levels_(context),
         qual_(context),
         qAE_(context.qAE_RGB) {
-    uint8_t first_half[P::block] = {};
-    std::memset(first_half, 0xff, P::block / 2);
+    uint8_t first_half[P::visible_block] = {};
+    std::memset(first_half, 0xff, P::visible_block / 2);
     left_block_ = Bytes<P>::load(first_half);
   }
 
   /// `raw` still holds the caller's samples of row pair `r`, `corrected` what became of them.
   void collect(int r, RowPair raw, RowPair corrected) {
     if (!enabled_) return;
-    if (coverage_.target == Coverage::whole_frame) {
-      if (r % 2 == 1) collect_row(raw, corrected);
+    const int i = r - coverage_.row_pairs_down;
+    if (i < 0 || i % 2 == 0) return;
+    if (coverage_.has_windows) {
+      collect_windows(i, raw, corrected);
     } else {
-      const int i = r - coverage_.row_pairs_ahead;
-      if (i > 0 && i % 2 == 1) collect_windows(i, raw, corrected);
+      collect_row(raw, corrected);
     }
   }
 
  private:
-  static constexpr int group_width = 2 * P::block;
-  static constexpr int group_cells = P::block / 2;
+  static_assert(P::visible_block == P::block, "a group fills the lanes of a register");
+  static constexpr int group_width = 2 * P::visible_block;
+  static constexpr int group_cells = P::visible_block / 2;
 
   void collect_windows(int i, RowPair raw, RowPair corrected) {
-    const int end = width_ / P::block - coverage_.blocks_left_out;
+    const int end = width_ / P::visible_block - coverage_.blocks_left_out;
     for (int j = 1; j < end;) {
       const bool inside = i < sub_window_rows * window_row_pairs_ && j < sub_window_columns * window_blocks_;
       const int record = inside ? sub_window_columns * (i / window_row_pairs_) + j / window_blocks_ : sub_windows;
       const int window_end = inside ? std::min(end, (j / window_blocks_ + 1) * window_blocks_) : end;
       const int groups = (window_end - j + 1) / 2;
-      const int x = (j - 1 + coverage_.blocks_ahead) * P::block;
+      const int x = (j - 1 + coverage_.blocks_right) * P::visible_block;
       add(record_.rgb_means_sub_windows[record], collect_groups(raw.from(x), corrected.from(x), groups, group_cells),
           1);
       j += 2 * groups;
@@ -206,7 +208,7 @@ class StatisticsCollector {
                        select(left_block_, sampled(corrected.bottom + x), levels_.amplified_bottom(cells))) &
           exist;
       all = all + mixed;
-      if (!coverage_.tests) continue;
+      if (!coverage_.has_tests) continue;
 
       const auto smallest = min(min(mixed.b, mixed.gb), min(mixed.gr, mixed.r));
       const auto largest = max(max(mixed.b, mixed.gb), max(mixed.gr, mixed.r));
@@ -231,7 +233,7 @@ class StatisticsCollector {
   }
 
   static PPL_INLINE Bytes<P> sampled(const uint8_t* group) {
-    return last_pairs(Bytes<P>::load(group), Bytes<P>::load(group + P::block));
+    return last_pairs(Bytes<P>::load(group), Bytes<P>::load(group + P::visible_block));
   }
 
   /// A group counts with the means of its `n` cells, where those that failed the test are 0.

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <utility>
 
 #include "bayer/frame.h"
 #include "bayer/matrix.h"
@@ -36,11 +37,10 @@ enum class ChromaUse {
   smoothing  ///< every row, and limited later
 };
 
-template <class Sums>
+template <class Row>
 class StudioMatrix {
  public:
-  using P = typename Sums::Path;
-  using Pixels = typename Sums::Pixels;
+  using P = typename Row::Path;
 
   StudioMatrix(const ppl_context& context, ChromaRange range)
       : y_(context.yuv_matrix[0], context.matrix_offset),
@@ -49,41 +49,39 @@ class StudioMatrix {
         range_(range) {}
 
   /// Before its limits and its black level, which `finished_luma` adds to a block.
-  PPL_INLINE Words<P> luma(const Pixels& pixels) const { return y_(pixels); }
+  PPL_INLINE Words<P> luma(const Pixels<P>& pixels) const { return y_(pixels); }
   /// From 16 to 235.
   static PPL_INLINE Bytes<P> finished_luma(Words<P> even, Words<P> odd) {
     return add_saturated(min(join_limited(even, odd), Bytes<P>::all(219)), Bytes<P>::all(16));
   }
   /// U and V in turn.
-  PPL_INLINE Bytes<P> chroma(const Pixels& pixels) const {
+  PPL_INLINE Bytes<P> chroma(const Pixels<P>& pixels) const {
     return range_.limit(join_limited(add_saturated(u_(pixels), no_colour), add_saturated(v_(pixels), no_colour)));
   }
 
  private:
   const Words<P> no_colour = Words<P>::all(128);
 
-  typename Sums::Row y_, u_, v_;
+  Row y_, u_, v_;
   ChromaRange range_;
 };
 
-inline bool studio_fits_narrow_sums(const ppl_context& context) {
-  return fits_narrow_sums(context.yuv_matrix, {context.matrix_offset, chroma_constant, chroma_constant});
+inline bool studio_fits_narrow_rows(const ppl_context& context) {
+  return fits_narrow_rows(context.yuv_matrix, {context.matrix_offset, chroma_constant, chroma_constant});
 }
 
-/// U and V are those of the even columns, never a mean.
-template <class Sums, bool with_chroma>
-void studio_row(const ppl_context& context, Colours colours, int width, ChromaRange range, uint8_t* luma,
-                uint8_t* chroma) {
-  using P = typename Sums::Path;
-  const StudioMatrix<Sums> studio(context, range);
-  for (int x = 0; x < width; x += P::block) {
-    const auto pixels = PixelBlock<Sums>::load(colours, x);
-    studio.finished_luma(studio.luma(pixels.even_columns), studio.luma(pixels.odd_columns)).store(luma + x);
-    if constexpr (with_chroma) studio.chroma(pixels.even_columns).store(chroma + x);
-  }
+/// U and V are those of the even columns, never a mean. Without a place for them they are left out.
+template <class Row, class PixelRow>
+void studio_row(Frame<typename Row::Path>& frame, PixelRow pixels, ChromaRange range, uint8_t* luma, uint8_t* chroma) {
+  const StudioMatrix<Row> studio(frame.context, range);
+  frame.samples.for_each_block([=](ptrdiff_t x) PPL_ALWAYS_INLINE {
+    const auto [even_columns, odd_columns] = pixels.block(x);
+    studio.finished_luma(studio.luma(even_columns), studio.luma(odd_columns)).store(luma + x);
+    if (chroma) studio.chroma(even_columns).store(chroma + x);
+  });
 }
 
-/// A stage: lines from a stage with all colours.
+/// A stage: lines from a stage with the sensor's colours.
 template <class Source>
 class Studio {
  public:
@@ -92,17 +90,16 @@ class Studio {
 
   explicit Studio(Source source, ChromaUse use = ChromaUse::picture)
       : frame(source.frame), source_(source), use_(use), lines_(frame.workspace, frame.width) {
-    const bool narrow = studio_fits_narrow_sums(frame.context);
-    luma_row_ = narrow ? studio_row<NarrowSums<P>, false> : studio_row<WideSums<P>, false>;
-    full_row_ = narrow ? studio_row<NarrowSums<P>, true> : studio_row<WideSums<P>, true>;
+    make_row_ =
+        studio_fits_narrow_rows(frame.context) ? studio_row<NarrowRow<P>, PixelRow> : studio_row<WideRow<P>, PixelRow>;
   }
 
   StudioLine line(int y) {
     const auto& [luma, chroma] = lines_.get(y, [&](const auto& row) {
       const bool for_picture = use_ == ChromaUse::picture;
-      const auto make_row = for_picture && !frame.chroma_rows.has(y) ? luma_row_ : full_row_;
-      make_row(frame.context, source_.colours(y), frame.width, for_picture ? studio_chroma : unlimited_chroma, row[0],
-               row[1]);
+      const bool has_chroma = !for_picture || frame.chroma_rows.has(y);
+      const ChromaRange range = for_picture ? studio_chroma : unlimited_chroma;
+      make_row_(frame, source_.pixels(y), range, row[0], has_chroma ? row[1] : nullptr);
       reflect_margins(row[0], frame.width);
     });
     return {luma, chroma};
@@ -111,10 +108,11 @@ class Studio {
   Frame<P>& frame;
 
  private:
+  using PixelRow = decltype(std::declval<Source>().pixels(0));
+
   Source source_;
   ChromaUse use_;
-  decltype(&studio_row<WideSums<P>, false>) luma_row_;
-  decltype(&studio_row<WideSums<P>, true>) full_row_;
+  decltype(&studio_row<WideRow<P>, PixelRow>) make_row_;
   RowRing<3, 2> lines_;
 };
 

@@ -27,8 +27,9 @@ struct Words {
     asm("" : "+r"(value));
     return all(value);
   }
-  static PPL_INLINE Words load(const int16_t* from) { return {P::load(from)}; }
-  PPL_INLINE void store(int16_t* to) const { P::store(to, v); }
+  /// Numbers of two bytes each.
+  static PPL_INLINE Words load(const void* from) { return {P::load(from)}; }
+  PPL_INLINE void store(void* to) const { P::store(to, v); }
 
   friend PPL_INLINE Words operator+(Words a, Words b) { return {P::add16(a.v, b.v)}; }
   friend PPL_INLINE Words operator-(Words a, Words b) { return {P::sub16(a.v, b.v)}; }

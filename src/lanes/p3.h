@@ -13,7 +13,8 @@ namespace ppl {
 /// Registers of 8 bytes: MMX with the integer instructions that came with SSE.
 struct P3 {
   using Register = __m64;
-  static constexpr int block = 8;
+  static constexpr int block = 8;          ///< columns in a register
+  static constexpr int visible_block = 8;  ///< see Sse2
 
   static PPL_INLINE Register load(const void* from) {
     Register v;

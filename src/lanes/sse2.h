@@ -11,7 +11,10 @@ namespace ppl {
 /// Registers of 16 bytes.
 struct Sse2 {
   using Register = __m128i;
-  static constexpr int block = 16;
+  static constexpr int block = 16;  ///< columns in a register
+  /// What callers see of the path: columns in the border of the median filter and of quality 14, in the grid of the
+  /// statistics, and in the moving block of the raw samples.
+  static constexpr int visible_block = 16;
 
   static PPL_INLINE Register load(const void* from) { return _mm_loadu_si128(static_cast<const __m128i*>(from)); }
   static PPL_INLINE void store(void* to, Register v) { _mm_storeu_si128(static_cast<__m128i*>(to), v); }

@@ -4,8 +4,7 @@
 
 #include "lanes/lanes.h"
 
-/// Rows of the context from right to left. They are read up to a register in front of their start and written up to a
-/// register past their end.
+/// Rows of the context from right to left.
 namespace ppl {
 
 /// A row consists of units that keep their order: single bytes, or pairs of U and V.

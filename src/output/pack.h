@@ -9,7 +9,7 @@
 /// Rows of the context become rows of the caller's frame, which are written exactly to the byte.
 ///
 /// A picture row in the context is either a line, that is luma and chroma with as many bytes as pixels (U at even and V
-/// at odd places), or a row each of blue, green and red. All of them may be read up to a register past their end.
+/// at odd places), or a row each of blue, green and red.
 namespace ppl {
 
 /// Writes `bytes` bytes in blocks of `block`. `make(i, to)` writes block number i and may touch `spill` bytes behind

@@ -6,7 +6,7 @@
 #include "lanes/lanes.h"
 
 /// Rows of the context made shorter or longer. A row consists of units: bytes of luma or of a colour, or pairs of U and
-/// V. All rows are read and written up to two registers past their end.
+/// V.
 namespace ppl {
 
 /// Every second unit. It may work in place.

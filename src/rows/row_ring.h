@@ -1,6 +1,7 @@
 #pragma once
 
 #include <array>
+#include <cassert>
 #include <cstdint>
 
 #include "rows/workspace.h"
@@ -8,7 +9,8 @@
 namespace ppl {
 
 /// The last `kept` rows that a stage made, each with `planes` planes. A row is made when somebody asks for it, so a
-/// stage never needs to know who reads it, or when.
+/// stage never needs to know who reads it, or when. It only keeps as many as the next stage reads at a time: one for
+/// itself, or three with the neighbours above and below.
 template <int kept, int planes = 1>
 class RowRing {
  public:
@@ -26,6 +28,7 @@ class RowRing {
   const Row& get(int y, Make make) {
     const int place = y % kept;
     if (held_[place] != y) {
+      assert(held_[place] < y);  // else the row is asked for too late: a later one has taken its place
       make(rows_[place]);
       held_[place] = y;
     }

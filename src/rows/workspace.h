@@ -7,14 +7,19 @@
 
 namespace ppl {
 
-/// Bytes that may be read and written on both sides of every row in the context. Loops over a row use it to run past
-/// the end by up to a register, and stages find the neighbours of the border there.
+/// Bytes that may be read and written on both sides of every row in the context. Loops over a row work in whole
+/// registers, so they run past its end, by up to two of them. And stages find the neighbours of the border there.
 inline constexpr int row_margin = 32;
 
 /// Hands out the context's memory to the stages of one conversion, from the start again for each frame.
 class Workspace {
  public:
-  explicit Workspace(ppl_context& context) : next_(context.workspace.data()), end_(next_ + context.workspace.size()) {}
+  /// For rows that are worked on in registers of path `P`.
+  template <class P>
+  static Workspace for_path(ppl_context& context) {
+    static_assert(2 * P::block <= row_margin);
+    return Workspace(context);
+  }
 
   /// A row of `bytes` bytes between two margins. It starts at a multiple of 32 and holds anything.
   uint8_t* take_row(int bytes) {
@@ -24,9 +29,9 @@ class Workspace {
     return row;
   }
 
-  int16_t* take_numbers(int count) { return reinterpret_cast<int16_t*>(take_row(count * 2)); }
-
  private:
+  explicit Workspace(ppl_context& context) : next_(context.workspace.data()), end_(next_ + context.workspace.size()) {}
+
   uint8_t* next_;
   [[maybe_unused]] uint8_t* end_;  ///< for the assertion
 };

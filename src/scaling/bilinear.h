@@ -82,7 +82,7 @@ void blend_lines(const uint8_t* line, const uint8_t* next, int weight, int width
 template <class P>
 void ppl_scale_plane_bilinear(ppl_context& context, const Samples& source, uint8_t* destination, int width,
                               int height) {
-  Workspace workspace(context);
+  Workspace workspace = Workspace::for_path<P>(context);
   const Widths widths(workspace, source.width, width);
   RowRing<2> lines(workspace, width);
   const auto line = [&](int row) {

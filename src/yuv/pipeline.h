@@ -53,7 +53,7 @@ void draw(const ppl_context& context, const Source& source, Workspace& workspace
 
 template <class P>
 void convert(ppl_context& context, const Source& source, Output output, uint8_t* destination) {
-  Workspace workspace(context);
+  Workspace workspace = Workspace::for_path<P>(context);
   switch (output) {
     case Output::yuyv:
     case Output::uyvy: draw<P>(context, source, workspace, PackedPicture<P>(context, output, destination)); break;

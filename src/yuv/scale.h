@@ -27,7 +27,7 @@ Line halve(const Line& from, const Line& to) {
 /// pictures of both.
 template <class P>
 Line keep_half(const Line& from, const Line& to) {
-  constexpr int second = P::block == 8 ? 6 : 4;
+  constexpr int second = P::visible_block == 8 ? 6 : 4;
   const int groups = from.pixels / 8;
   const auto keep = [=](const uint8_t* row, uint8_t* kept) {
     for (int i = 0; i < groups; ++i) {
