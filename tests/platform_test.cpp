@@ -31,21 +31,22 @@ CpuidLeaf read_described(uint32_t leaf) {
 
 TEST(Processor, FeaturesFollowFromItsDescription) {
   const uint32_t everything = ~0u;
-  const uint32_t standard = 1u << 4 | 1u << 23 | 1u << 25 | 1u << 26;
+  const uint32_t mmx = 1u << 23, sse = 1u << 25, sse2 = 1u << 26;
   const struct {
+    const char* name;
     Description description;
     uint32_t features;
   } cases[] = {
-      {{"AnotherMaker", 0, 0}, 1},
-      {{"AnotherMaker", standard, 0}, 1 | standard | 1u << 24},
-      {{"AnotherMaker", everything, 0}, 1 | standard | 1u << 24},
+      {"nothing", {"AnotherMaker", 0, 0}, cpu_detected},
+      {"SSE", {"AnotherMaker", mmx | sse, 0}, cpu_detected | cpu_p3_path | sse},
+      {"SSE2", {"AnotherMaker", mmx | sse | sse2, 0}, cpu_detected | cpu_p3_path | sse | sse2},
       // Only one vendor's extensions of MMX are those that the P3 path needs.
-      {{"AnotherMaker", 1u << 23, everything}, 1 | 1u << 23 | 1u << 31},
-      {{"AuthenticAMD", 1u << 23, everything}, 1 | 1u << 23 | 1u << 31 | 1u << 30 | 1u << 24 | 1u << 22},
+      {"MMX", {"AnotherMaker", mmx, everything}, cpu_detected},
+      {"extended MMX", {"AuthenticAMD", mmx, everything}, cpu_detected | cpu_p3_path | cpu_amd_mmx_extensions},
   };
   for (const auto& c : cases) {
     described = c.description;
-    EXPECT_EQ(ppl_detect_cpu_features(read_described), c.features) << &c - cases;
+    EXPECT_EQ(ppl_detect_cpu_features(read_described), c.features) << c.name;
   }
   EXPECT_EQ(processor_has_sse2(), __builtin_cpu_supports("sse2") != 0);
 }

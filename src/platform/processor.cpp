@@ -29,11 +29,10 @@ std::array<char, 12> ppl_cpu_vendor(ReadCpuidLeaf read) {
 uint32_t ppl_detect_cpu_features(ReadCpuidLeaf read) {
   const std::array<char, 12> vendor = ppl_cpu_vendor(read);
   const bool is_amd = std::string_view(vendor.data(), vendor.size()) == "AuthenticAMD";
-  const uint32_t amd_features = is_amd ? cpu_amd_mmx_extensions | cpu_amd_3dnow_extensions : 0;
 
   uint32_t features = cpu_detected;
-  features |= read(1).edx & (cpu_time_stamp_counter | cpu_mmx | cpu_sse | cpu_sse2);
-  features |= read(0x80000001).edx & (cpu_3dnow | amd_features);
+  features |= read(1).edx & (cpu_sse | cpu_sse2);
+  if (is_amd) features |= read(0x80000001).edx & cpu_amd_mmx_extensions;
   if (features & (cpu_sse | cpu_amd_mmx_extensions)) features |= cpu_p3_path;
   return features;
 }

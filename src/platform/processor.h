@@ -9,15 +9,11 @@ namespace ppl {
 
 /// Bits of `ppl_cpu_features`. Apart from the first and the P3 path they lie where the processor reports them.
 enum CpuFeature : uint32_t {
-  cpu_detected = 1u << 0,  ///< set in any case, so that the word is never 0 once it is known
-  cpu_time_stamp_counter = 1u << 4,
-  cpu_amd_mmx_extensions = 1u << 22,
-  cpu_mmx = 1u << 23,
-  cpu_p3_path = 1u << 24,  ///< MMX with the integer instructions of SSE
+  cpu_detected = 1u << 0,             ///< set in any case, so that the word is never 0 once it is known
+  cpu_amd_mmx_extensions = 1u << 22,  ///< one vendor's MMX has the integer instructions of SSE without SSE itself
+  cpu_p3_path = 1u << 24,             ///< MMX with the integer instructions of SSE
   cpu_sse = 1u << 25,
   cpu_sse2 = 1u << 26,
-  cpu_amd_3dnow_extensions = 1u << 30,
-  cpu_3dnow = 1u << 31,
 };
 
 struct CpuidLeaf {
