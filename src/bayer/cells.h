@@ -31,11 +31,11 @@ struct CellPixels {
 };
 
 /// Both rows have the same chroma.
-template <class Row>
-void cell_lines(Frame<typename Row::Path>& frame, const uint8_t* top, const uint8_t* bottom, uint8_t* top_luma,
+template <class MatrixRow>
+void cell_lines(Frame<typename MatrixRow::Path>& frame, const uint8_t* top, const uint8_t* bottom, uint8_t* top_luma,
                 uint8_t* bottom_luma, uint8_t* chroma) {
-  using P = typename Row::Path;
-  const StudioMatrix<Row> studio(frame.context, studio_chroma);
+  using P = typename MatrixRow::Path;
+  const StudioMatrix<MatrixRow> studio(frame.context, studio_chroma);
   frame.samples.for_each_block([=](ptrdiff_t x) PPL_ALWAYS_INLINE {
     const auto pixels = CellPixels<P>::load(top + x, bottom + x);
     const auto mean = studio.luma(pixels.with_mean);
@@ -79,21 +79,19 @@ struct CellRgb {
 };
 
 /// Both rows have the same red and blue.
-template <class Row>
-void cell_rgb(Frame<typename Row::Path>& frame, const uint8_t* top, const uint8_t* bottom, CellRgb to) {
-  using P = typename Row::Path;
-  const ppl_context& context = frame.context;
-  const Row red(context.rgb_matrix[0], context.matrix_offset);
-  const Row green(context.rgb_matrix[1], context.matrix_offset);
-  const Row blue(context.rgb_matrix[2], context.matrix_offset);
+template <class MatrixRow>
+void cell_rgb(Frame<typename MatrixRow::Path>& frame, const uint8_t* top, const uint8_t* bottom, CellRgb to) {
+  using P = typename MatrixRow::Path;
+  const RgbMatrix<MatrixRow> matrix(frame.context);
   frame.samples.for_each_block([=](ptrdiff_t x) PPL_ALWAYS_INLINE {
     const auto pixels = CellPixels<P>::load(top + x, bottom + x);
-    const auto cell_red = red(pixels.with_mean), cell_green = green(pixels.with_mean);
-    const auto cell_blue = blue(pixels.with_mean);
-    join_limited(cell_red, cell_red).store(to.red + x);
-    join_limited(cell_green, green(pixels.with_gb)).store(to.top_green + x);
-    join_limited(green(pixels.with_gr), cell_green).store(to.bottom_green + x);
-    join_limited(cell_blue, cell_blue).store(to.blue + x);
+    const auto red = matrix.red(pixels.with_mean);
+    const auto green = matrix.green(pixels.with_mean);
+    const auto blue = matrix.blue(pixels.with_mean);
+    join_limited(red, red).store(to.red + x);
+    join_limited(green, matrix.green(pixels.with_gb)).store(to.top_green + x);
+    join_limited(matrix.green(pixels.with_gr), green).store(to.bottom_green + x);
+    join_limited(blue, blue).store(to.blue + x);
   });
 }
 

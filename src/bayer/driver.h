@@ -50,6 +50,7 @@ void run_chain(ppl_context& context, uint8_t* source, uint8_t* destination, Form
   Mosaic<P> mosaic(frame, median);
 
   const Growth how = growth(context, format);
+  // A function of its own for each quality: one for all would take the stack of all, and kernels have little.
   const auto draw = [&](auto&& stage) __attribute__((noinline)) {
     if constexpr (requires { stage.colours(0); }) {
       draw_rgb<P>(stage, destination, format, how);

@@ -20,17 +20,24 @@ inline bool rgb_fits_narrow_rows(const ppl_context& context) {
   return fits_narrow_rows(context.rgb_matrix, {offset, offset, offset});
 }
 
-template <class Row, class PixelRow>
-void rgb_row(Frame<typename Row::Path>& frame, PixelRow pixels, std::array<uint8_t*, 3> rgb) {
-  const ppl_context& context = frame.context;
-  const Row red(context.rgb_matrix[0], context.matrix_offset);
-  const Row green(context.rgb_matrix[1], context.matrix_offset);
-  const Row blue(context.rgb_matrix[2], context.matrix_offset);
+template <class MatrixRow>
+struct RgbMatrix {
+  explicit RgbMatrix(const ppl_context& context)
+      : red(context.rgb_matrix[0], context.matrix_offset),
+        green(context.rgb_matrix[1], context.matrix_offset),
+        blue(context.rgb_matrix[2], context.matrix_offset) {}
+
+  MatrixRow red, green, blue;
+};
+
+template <class MatrixRow, class PixelRow>
+void rgb_row(Frame<typename MatrixRow::Path>& frame, PixelRow pixels, std::array<uint8_t*, 3> rgb) {
+  const RgbMatrix<MatrixRow> matrix(frame.context);
   frame.samples.for_each_block([=](ptrdiff_t x) PPL_ALWAYS_INLINE {
     const auto [even_columns, odd_columns] = pixels.block(x);
-    join_limited(red(even_columns), red(odd_columns)).store(rgb[0] + x);
-    join_limited(green(even_columns), green(odd_columns)).store(rgb[1] + x);
-    join_limited(blue(even_columns), blue(odd_columns)).store(rgb[2] + x);
+    join_limited(matrix.red(even_columns), matrix.red(odd_columns)).store(rgb[0] + x);
+    join_limited(matrix.green(even_columns), matrix.green(odd_columns)).store(rgb[1] + x);
+    join_limited(matrix.blue(even_columns), matrix.blue(odd_columns)).store(rgb[2] + x);
   });
 }
 
@@ -67,13 +74,13 @@ struct FullRangeLine {
   const uint8_t* cr;
 };
 
-template <class Row, class PixelRow>
-void full_range_row(Frame<typename Row::Path>& frame, PixelRow pixels, std::array<uint8_t*, 3> line) {
-  using P = typename Row::Path;
+template <class MatrixRow, class PixelRow>
+void full_range_row(Frame<typename MatrixRow::Path>& frame, PixelRow pixels, std::array<uint8_t*, 3> line) {
+  using P = typename MatrixRow::Path;
   const ppl_context& context = frame.context;
-  const Row luma(context.yuv_full_matrix[0], context.matrix_offset);
-  const Row cb(context.yuv_full_matrix[1], chroma_constant);
-  const Row cr(context.yuv_full_matrix[2], chroma_constant);
+  const MatrixRow luma(context.yuv_full_matrix[0], context.matrix_offset);
+  const MatrixRow cb(context.yuv_full_matrix[1], chroma_constant);
+  const MatrixRow cr(context.yuv_full_matrix[2], chroma_constant);
   const auto shifted = [](Words<P> chroma) PPL_ALWAYS_INLINE { return add_saturated(chroma, Words<P>::all(128)); };
   frame.samples.for_each_block([=](ptrdiff_t x) PPL_ALWAYS_INLINE {
     const auto [even_columns, odd_columns] = pixels.block(x);

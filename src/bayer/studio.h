@@ -37,10 +37,10 @@ enum class ChromaUse {
   smoothing  ///< every row, and limited later
 };
 
-template <class Row>
+template <class MatrixRow>
 class StudioMatrix {
  public:
-  using P = typename Row::Path;
+  using P = typename MatrixRow::Path;
 
   StudioMatrix(const ppl_context& context, ChromaRange range)
       : y_(context.yuv_matrix[0], context.matrix_offset),
@@ -62,7 +62,7 @@ class StudioMatrix {
  private:
   const Words<P> no_colour = Words<P>::all(128);
 
-  Row y_, u_, v_;
+  MatrixRow y_, u_, v_;
   ChromaRange range_;
 };
 
@@ -71,9 +71,10 @@ inline bool studio_fits_narrow_rows(const ppl_context& context) {
 }
 
 /// U and V are those of the even columns, never a mean. Without a place for them they are left out.
-template <class Row, class PixelRow>
-void studio_row(Frame<typename Row::Path>& frame, PixelRow pixels, ChromaRange range, uint8_t* luma, uint8_t* chroma) {
-  const StudioMatrix<Row> studio(frame.context, range);
+template <class MatrixRow, class PixelRow>
+void studio_row(Frame<typename MatrixRow::Path>& frame, PixelRow pixels, ChromaRange range, uint8_t* luma,
+                uint8_t* chroma) {
+  const StudioMatrix<MatrixRow> studio(frame.context, range);
   frame.samples.for_each_block([=](ptrdiff_t x) PPL_ALWAYS_INLINE {
     const auto [even_columns, odd_columns] = pixels.block(x);
     studio.finished_luma(studio.luma(even_columns), studio.luma(odd_columns)).store(luma + x);
