@@ -159,7 +159,9 @@ struct ppl_context {
   // What frames leave behind.
   uint32_t n_frame;
   ppl::Statistics statistics;
-  std::array<int32_t, 2> fallback_anim;  ///< position of the moving block, for each path
+  /// Qualities 4 and 9 show raw samples, and in I420 a block that takes another place with each frame: its next place,
+  /// for each path.
+  std::array<int32_t, 2> fallback_anim;
 
   alignas(64) std::array<uint8_t, ppl::workspace_size> workspace;
 };
