@@ -4,7 +4,8 @@
 
 namespace {
 
-ppl_context ppl_context_pool[8];
+// Ready before the caller's own code starts. An initialiser at run time could take back what that has been given.
+constinit ppl_context ppl_context_pool[8] = {};
 
 }  // namespace
 
