@@ -21,7 +21,11 @@
 #ifndef PPL_H
 #define PPL_H
 
+#ifdef __KERNEL__
+#include <linux/types.h>
+#else
 #include <stdint.h>
+#endif
 
 #ifdef __cplusplus
 extern "C" {

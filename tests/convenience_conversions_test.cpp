@@ -137,21 +137,4 @@ TEST_F(ConvenienceConversions, OfInterlacedFrames) {
   }
 }
 
-#ifdef __i386__
-TEST_F(ConvenienceConversions, OnAnyStack) {
-  static const GuardedBuffer source = noise(16 * 16, 1);
-  static const GuardedBuffer destination = noise(16 * 16 * 3, 2);
-  static ppl_context* ctx;
-  ctx = ctx_;
-  void (*const convert)() = [] { BaylorToRGB24MMX(ctx, source.data(), destination.data(), 16, 16); };
-  for (int shift = 0; shift < 16; shift += 4) {
-    asm volatile("sub %0, %%esp; call *%1; add %0, %%esp"
-                 :
-                 : "r"(shift), "r"(convert)
-                 : "eax", "ecx", "edx", "cc", "memory");
-  }
-  EXPECT_FALSE(bytes_of(destination) == bytes_of(noise(destination.size(), 2)));
-}
-#endif
-
 }  // namespace

@@ -4,16 +4,19 @@
 
 namespace {
 
-ppl_context ppl_context_pool[8];
+// Ready before the caller's own code starts. An initialiser at run time could take back what that has been given.
+constinit ppl_context ppl_context_pool[8] = {};
 
 }  // namespace
 
-int32_t DriverEntry(void*, void*) {
+// Weak, since a driver may have an entry and an exit of its own.
+
+[[gnu::weak]] int32_t DriverEntry(void*, void*) {
   for (ppl_context& context : ppl_context_pool) new (&context) ppl_context{};
   return 0;
 }
 
-int32_t DllUnload() { return 0; }
+[[gnu::weak]] int32_t DllUnload() { return 0; }
 
 ppl_context* ppl_init() {
   for (ppl_context& context : ppl_context_pool) {

@@ -12,19 +12,25 @@ namespace {
 using ppl::ToneTable;
 
 struct Point {
-  int64_t x;
+  int32_t x;
   int64_t y;
 };
 
-/// Straight lines from point to point; the first lies at x = 0, the last at 255. Slopes are cut to 1/4096, heights to
-/// 1/16, and then to their low 8 bits.
+/// Straight lines from point to point; the first lies at x = 0, the last at 255. Slopes are cut to 1/4096, and of the
+/// heights only the low 8 bits remain.
 ToneTable ppl_build_piecewise_linear_table(std::initializer_list<Point> points) {
   ToneTable table;
-  int x = 0;
+  int32_t x = 0;
   for (const Point* to = points.begin() + 1; to != points.end(); ++to) {
     const Point& from = to[-1];
-    const int64_t slope = (to->y - from.y) * 4096 / (to->x - from.x);
-    for (; x <= to->x; ++x) table[x] = static_cast<uint8_t>((((16 * (x - from.x) * slope) >> 12) + 16 * from.y) >> 4);
+    const int32_t columns = to->x - from.x;
+    // A slope that is steeper by 256 gives the same bytes. What is left without such slopes fits 32 bits, while 32-bit
+    // compilers call a function for a quotient of 64 bits, which a kernel lacks.
+    const int64_t whole_rise = to->y - from.y;
+    const int32_t rise =
+        static_cast<int32_t>(whole_rise / 256) % columns * 256 + static_cast<int32_t>(whole_rise % 256);
+    const int32_t slope = rise * 4096 / columns;
+    for (; x <= to->x; ++x) table[x] = static_cast<uint8_t>(((x - from.x) * slope >> 12) + from.y);
   }
   return table;
 }

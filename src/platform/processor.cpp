@@ -3,8 +3,6 @@
 #include <cpuid.h>
 
 #include <atomic>
-#include <cstring>
-#include <string_view>
 
 namespace ppl {
 namespace {
@@ -17,18 +15,10 @@ CpuidLeaf read_cpuid_leaf(uint32_t leaf) {
 
 }  // namespace
 
-std::array<char, 12> ppl_cpu_vendor(ReadCpuidLeaf read) {
-  const CpuidLeaf leaf = read(0);
-  std::array<char, 12> vendor;
-  std::memcpy(&vendor[0], &leaf.ebx, 4);
-  std::memcpy(&vendor[4], &leaf.edx, 4);
-  std::memcpy(&vendor[8], &leaf.ecx, 4);
-  return vendor;
-}
-
 uint32_t ppl_detect_cpu_features(ReadCpuidLeaf read) {
-  const std::array<char, 12> vendor = ppl_cpu_vendor(read);
-  const bool is_amd = std::string_view(vendor.data(), vendor.size()) == "AuthenticAMD";
+  const CpuidLeaf vendor = read(0);
+  const bool is_amd =
+      vendor.ebx == signature_AMD_ebx && vendor.edx == signature_AMD_edx && vendor.ecx == signature_AMD_ecx;
 
   uint32_t features = cpu_detected;
   features |= read(1).edx & (cpu_sse | cpu_sse2);

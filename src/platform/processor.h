@@ -1,6 +1,5 @@
 #pragma once
 
-#include <array>
 #include <cstdint>
 
 #include "context/context.h"
@@ -22,9 +21,6 @@ struct CpuidLeaf {
 
 /// Reads a leaf of the processor's description; zeros where it has no such leaf.
 using ReadCpuidLeaf = CpuidLeaf (*)(uint32_t leaf);
-
-/// Twelve characters, such as "AuthenticAMD".
-std::array<char, 12> ppl_cpu_vendor(ReadCpuidLeaf read);
 
 /// The feature word of a processor that describes itself like this.
 uint32_t ppl_detect_cpu_features(ReadCpuidLeaf read);

@@ -1,0 +1,8 @@
+/* What the example driver needs of the kernel, for a program that takes its place. */
+#include <errno.h>
+#include <stdio.h>
+
+#define __init
+#define MODULE_LICENSE(name)
+#define module_init(function) int (*const load_driver)(void) = function;
+#define pr_info printf
