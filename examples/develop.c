@@ -17,7 +17,7 @@
 
 static const char usage[] =
     "usage: develop [options] [FILE WIDTH HEIGHT]\n"
-    "  -q QUALITY     0 to 3 or 10 to 14: 3 is the quickest, 0 the best; 14 needs -f i420\n"
+    "  -q QUALITY     0 to 3 or 10 to 14: 3 is the quickest, 0 the sharpest\n"
     "  -m             remove hot and dead pixels (qualities 0, 1 and 2)\n"
     "  -g -32..32     gamma: dark to bright\n"
     "  -s 0..512      saturation, 256 = 1.0\n"
@@ -27,7 +27,7 @@ static const char usage[] =
     "  -o FILE        the picture, picture.png by default\n";
 
 static _Noreturn void fail(const char* why) {
-  fprintf(stderr, "develop: %s\n%s", why, usage);
+  fprintf(stderr, "develop: %s\n", why);
   exit(1);
 }
 
@@ -37,6 +37,13 @@ static alignas(16) uint8_t raw[max_pixels];
 static alignas(16) uint8_t rgb[3 * max_pixels];
 
 /* ---- Conversion ---- */
+
+/* The library writes nothing in a quality that the format lacks. */
+static int has_quality(const char* format, int quality) {
+  if (quality == 13) return !strcmp(format, "rgb24") || !strcmp(format, "i420");
+  if (quality == 14) return strcmp(format, "rgb24") != 0;
+  return quality <= 3 || quality >= 10;
+}
 
 /* I420 keeps one pair of U and V for four pixels; YUYV has it in both rows. */
 static void i420_to_yuyv(const uint8_t* i420, int width, int height, uint8_t* yuyv) {
@@ -97,7 +104,7 @@ static void take_chart(int width, int height) {
 static int write_detail(const char* name, int left, int top, int width, int height) {
   enum { scale = 4, columns = 40, rows = 32 };
   static uint8_t detail[rows * scale][columns * scale][3];
-  if (left < 0 || top < 0 || left > width - columns || top > height - rows) fail("the detail lies outside the picture");
+  if (top < 0 || left > width - columns || top > height - rows) fail("the detail lies outside the picture");
   for (int y = 0; y < rows * scale; ++y) {
     for (int x = 0; x < columns * scale; ++x)
       memcpy(detail[y][x], rgb + 3 * ((height - top - rows + y / scale) * width + left + x / scale), 3);
@@ -119,7 +126,7 @@ static void print_statistics(ppl_context* camera) {
 
 int main(int argc, char** argv) {
   ppl_context* const camera = ppl_init();
-  const char *format = "rgb24", *out = "picture.png";
+  const char *format = NULL, *out = "picture.png";
   int width = 640, height = 480, left = -1, top = -1, r, g, b;
   uint8_t accepted = 1;
   for (int option; (option = getopt(argc, argv, "hq:mg:s:w:f:d:o:")) != -1;) {
@@ -131,12 +138,15 @@ int main(int argc, char** argv) {
       case 's': accepted &= ppl_set_sat(camera, number(optarg)); break;
       case 'w': accepted &= sscanf(optarg, "%d,%d,%d", &r, &g, &b) == 3 && ppl_set_rgb_gain(camera, r, g, b); break;
       case 'f': format = optarg; break;
-      case 'd': accepted &= sscanf(optarg, "%d,%d", &left, &top) == 2; break;
+      case 'd': accepted &= sscanf(optarg, "%d,%d", &left, &top) == 2 && left >= 0; break;
       case 'o': out = optarg; break;
       default: accepted = 0;
     }
   }
-  if (!accepted) fail("a setting is out of range");
+  if (!accepted) fail("unknown option or value out of range; -h lists the options");
+  const int quality = ppl_quality(camera);
+  if (!format) format = quality == 14 ? "i420" : "rgb24";
+  if (!has_quality(format, quality)) fail("this format has no such quality");
 
   if (argc - optind == 3) {
     width = number(argv[optind + 1]);
