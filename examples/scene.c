@@ -13,10 +13,11 @@ struct colour {
 };
 
 static struct colour grey(double level) { return (struct colour){level, level, level}; }
+static struct colour background(void) { return grey(0.47); }
 
 static struct colour patch(double column, double row) {
   const uint32_t rgb = patches[(int)row][(int)column];
-  if (fmod(column, 1) > 0.95 || fmod(row, 1) > 0.95) return grey(0.47);
+  if (fmod(column, 1) > 0.95 || fmod(row, 1) > 0.95) return background();
   return (struct colour){(rgb >> 16) / 255.0, (rgb >> 8 & 255) / 255.0, (rgb & 255) / 255.0};
 }
 
@@ -36,13 +37,13 @@ static struct colour chart(double x, double y) {
   const double star_x = (x - 0.9) / 0.7, star_y = (y - 1.85) / 0.7;
   const double ball_x = (x - 2.2) / 0.5, ball_y = (y - 1.85) / 0.5;
   const double square_x = x - 3.35 + (y - 1.85) / 10, square_y = y - 1.85 - (x - 3.35) / 10; /* slanted */
-  if (x < 0.1 || x > 3.9) return grey(0.47);
-  if (y > 0.1 && y < 1.05) return patch((x - 0.1) / 0.475, (y - 0.1) / 0.475);
+  if (x < 0.1 || x > 3.88) return background();
+  if (y > 0.1 && y < 1.03) return patch((x - 0.1) / 0.475, (y - 0.1) / 0.475);
   if (star_x * star_x + star_y * star_y < 1) return star(star_x, star_y);
   if (ball_x * ball_x + ball_y * ball_y < 1) return ball(ball_x, ball_y);
   if (fabs(square_x) < 0.42 && fabs(square_y) < 0.42) return grey(0.15);
   if (y > 2.7 && y < 2.9) return grey((x - 0.1) / 3.8 * 0.9);
-  return grey(0.47);
+  return background();
 }
 
 /* Even rows are blue, green, blue, green ...; odd rows green, red, green, red ... */
