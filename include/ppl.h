@@ -9,12 +9,14 @@
  * These rules hold for every function, unless its own comment says otherwise:
  *
  * - A uint8_t result is 1 for success and 0 for refusal. A refused call changes nothing. Where a comment says "keeps a
- * refused value", the getter reports that value from then on, but frames are converted with the last accepted one until
- * another is accepted.
+ * refused value", the getter shows that value from then on, but frames are converted with the last accepted one, until
+ * the same colour or threshold is set to an accepted one.
  * - A uint8_t argument or control is a switch: 0 is off, anything else is on.
+ * - Buffers may not overlap, except those that a call only reads.
  * - No pointer may be null, and a context is one that ppl_init returned and ppl_free has not taken back.
  * - One call at a time on a context. Different contexts may be used by different threads at the same time.
- * - Nothing allocates memory. Only the functions that convert frames use floating-point or SIMD registers.
+ * - Nothing allocates memory. A call takes up to 8 KB of stack. Only the functions that convert frames use
+ * floating-point or SIMD registers.
  * - A pointer that a getter returns stays the same while the context is taken. What it points at changes with the next
  * frame, setter or reset.
  */
@@ -48,8 +50,9 @@ int32_t DriverEntry(void* driver, void* registry_path);
 int32_t DllUnload(void);
 
 /*
- * Takes one of the eight contexts, with every control at its default; null when all are taken. Any thread may call it
- * at any time. What its last owner left stays: the input size, the statistics, the frame count and the sensor type.
+ * Takes one of the eight contexts, with every control at its default; null when all are taken. Any thread may call it,
+ * also while others do. What its last owner left stays: the input size, the statistics, the frame count, the sensor
+ * type and the place of the moving block (quality 4).
  */
 ppl_context* ppl_init(void);
 
@@ -67,10 +70,15 @@ void ppl_reset_all_controls(ppl_context* ctx);
  * set the decimation only.
  *
  * With n = output width * output height, a destination holds
- *   I420        n + 2 * (n / 4) bytes: the planes Y, U and V
+ *   I420        n + 2 * (n / 4) bytes: the planes Y, U and V, the last two half as wide and high
  *   YUYV, UYVY  2 * n bytes
- *   RGB24       3 * n bytes: blue, green, red; the bottom row comes first
- *   RGB32       4 * n bytes: blue, green, red, 0; the bottom row comes first
+ *   RGB24       3 * n bytes: blue, green, red
+ *   RGB32       4 * n bytes: blue, green, red, 0
+ * RGB pictures begin with the bottom row, those of raw frames with the top row after ppl_set_v_mirror(ctx, 1).
+ *
+ * YUV is that of BT.601: luma 16 to 235, which sharpening may exceed, U and V 16 to 240. Greys of raw frames come out
+ * faintly tinted, with U and V up to 5 away from 128.
+ *
  * Rows have no padding. An odd last column or row of the input is ignored, in YUYV and UYVY also an odd last column of
  * the output; what the destination holds for it is left as it was.
  */
@@ -123,15 +131,16 @@ uint8_t ppl_new_frame_sizes(ppl_context* ctx, int32_t input_width, int32_t input
  *   12      sharpened grey picture of the raw samples
  *   13      grey picture of the raw samples; I420 and RGB24 only
  *   14      averages with smoothed colours; I420, YUYV and UYVY only
- *    4, 9   raw samples as they are, in grey, at full size and (not in RGB24) at half; the conversion returns 0
+ *    4, 9   raw samples as they are, in grey, at full size and (not in RGB24) at half; the conversion returns 0.
+ *           In I420, a red block moves through pictures whose width is a multiple of 160
  *    5 - 8  nothing is written, as with a quality that the output format lacks; the conversion returns 1
  */
 int32_t ppl_quality(ppl_context* ctx);
 uint8_t ppl_set_quality(ppl_context* ctx, int32_t quality);
 void ppl_reset_quality(ppl_context* ctx);
 
-/* Mirrors the picture left to right (h) or top to bottom (v). Default off. Conversions of YUV frames do so only from
- * packed input to I420. */
+/* Mirrors the picture left to right (h) or top to bottom (v), except in qualities 4 and 9. Default off. Conversions of
+ * YUV frames do so only from packed input to I420. */
 uint8_t ppl_h_mirror(ppl_context* ctx);
 uint8_t ppl_v_mirror(ppl_context* ctx);
 uint8_t ppl_set_h_mirror(ppl_context* ctx, uint8_t on);
@@ -311,7 +320,8 @@ uint8_t ppl_set_contrast_xy(ppl_context* ctx, int32_t x, int32_t y);
 const uint8_t* ppl_contrast_table(ppl_context* ctx);
 uint8_t ppl_copy_contrast_table(ppl_context* ctx, const uint8_t* table);
 
-/* Takes both gamma tables from the shared curves: -32 (dark) to 32 (bright). Default 0. */
+/* Takes both gamma tables from the shared curves: -32 (dark) to 32 (bright). Default 0, the transfer curve of BT.601
+ * for a linear sensor. */
 uint8_t ppl_set_gamma(ppl_context* ctx, int32_t setting);
 void ppl_reset_gamma(ppl_context* ctx);
 
@@ -355,10 +365,17 @@ void ppl_reset_rgb_dekneel_table(ppl_context* ctx);
  *
  * They describe the last raw frame that was not refused; conversions of YUV frames leave them alone. Means are red,
  * green, blue after each other, times 256.
+ *
+ * "qual" figures and histograms measure samples after the black level and before the gains. ALL OTHERS MIX SAMPLES FROM
+ * BEFORE AND AFTER THE GAMMA TABLE: compare them with a target that you found with the same settings.
+ *
+ * Not all cells (2x2 samples) are measured, and on the fast path others than off it. So ppl_rgb_means_whole_frame and
+ * the numbers of cells are rough: up to 6 % off at 640x480, more in smaller frames. They are right in qualities 3 and
+ * 13, if width and height are multiples of 4.
  */
 
-/* Whether frames are measured. Default on; without it all figures below are 0. Quality 12 gives plain means only, 13
- * those of the whole frame only. */
+/* Whether frames are measured. Default on; without it all means, numbers and histograms are 0. Quality 12 gives plain
+ * means only, 13 those of the whole frame only. */
 uint8_t ppl_mean_collection(ppl_context* ctx);
 uint8_t ppl_set_mean_collection(ppl_context* ctx, uint8_t on);
 void ppl_reset_mean_collection(ppl_context* ctx);
@@ -371,6 +388,8 @@ const uint32_t* ppl_rgb_means_whole_frame(ppl_context* ctx);
  * earlier frames.
  */
 const uint32_t* ppl_rgb_means_sub_windows(ppl_context* ctx);
+
+/* The mean of all 48. */
 const uint32_t* ppl_rgb_means_all_sub_windows(ppl_context* ctx);
 
 /* Not a mean, but the sum of what no window covers, divided by the size of one window. */
@@ -389,14 +408,17 @@ const uint32_t* ppl_rgb_means_whole_frame_central4(ppl_context* ctx);
 const uint32_t* ppl_rgb_means_whole_frame_central8(ppl_context* ctx);
 const uint32_t* ppl_rgb_means_whole_frame_central16(ppl_context* ctx);
 
-/* Means and number of the 2x2 cells that suit white balance, those inside all "qual" windows, and exposure, those
- * inside the "qAE" window. */
+/* Means and number of the cells that suit white balance, those inside all "qual" windows, and exposure, those inside
+ * the "qAE" window. */
 const uint32_t* ppl_qual_rgb_means_whole_frame(ppl_context* ctx);
 uint32_t ppl_n_qual_2x2_whole_frame(ppl_context* ctx);
 const uint32_t* ppl_qAE_rgb_means_whole_frame(ppl_context* ctx);
 uint32_t ppl_n_qAE_2x2_whole_frame(ppl_context* ctx);
 
-/* Histograms of the cells inside all "qual" windows, 256 bins each. */
+/*
+ * Histograms, 256 bins each. They count the means of small groups of cells, in which cells outside the "qual" windows
+ * are 0. FOR A HISTOGRAM OF THE WHOLE PICTURE, OPEN THE WINDOWS: set those for differences to -510 to 510.
+ */
 const uint32_t* ppl_r_histogram(ppl_context* ctx);
 const uint32_t* ppl_g_histogram(ppl_context* ctx);
 const uint32_t* ppl_b_histogram(ppl_context* ctx);
@@ -447,15 +469,20 @@ void ppl_reset_qAE_min_max(ppl_context* ctx);
 
 /* ---- Conversion of raw frames ----
  *
- * Even rows hold blue and green samples, odd rows green and red ones. Rows lie stride bytes apart, so the source holds
- * stride * height bytes. IT IS REWRITTEN with the corrected samples. The destination's size is described under "Frame
- * geometry".
+ * A sample is one byte. Even rows begin with blue and green, odd rows with green and red. If your sensor begins
+ * otherwise, pass the address of its first blue sample, and a width and height smaller by 2.
+ *
+ * Rows lie stride bytes apart, so the source holds stride * height bytes. IT IS REWRITTEN with the corrected samples.
+ * The destination's size is described under "Frame geometry".
  *
  * A new size acts like ppl_new_frame_size. It is refused, and nothing touched, also when the stride is below the width.
  *
+ * AFTER A YUV FRAME, A RAW FRAME CAN GIVE A LARGER PICTURE THAN BEFORE, since the decimation and the black lines of the
+ * YUV frame stay. Call ppl_set_decimation in between.
+ *
  * THESE FUNCTIONS USE SIMD REGISTERS and leave the MMX state empty; in a kernel, the caller saves and restores the
- * processor's state around them. Buffers may lie at any address, but only on 16-byte boundaries (all of them) does a
- * frame take the fast path.
+ * processor's state around them. Buffers may lie at any address, but a frame takes the fast path only if all the
+ * addresses that you pass are multiples of 16.
  */
 uint8_t ppl_process_blrtoi420(ppl_context* ctx, uint8_t* source, uint8_t* destination, int32_t width, int32_t height,
                               int32_t stride);
@@ -497,8 +524,10 @@ uint8_t ppl_process_blrtorgb32_scaling_stride(ppl_context* ctx, uint8_t* source,
 /* ---- Conversion of frames that are already YUV ----
  *
  * New sizes act like ppl_new_frame_sizes with its table, so 640x480 TO 352x240 OR 352x288 WRITES ALL 640x480 PIXELS.
- * They also change the decimation and the black lines of the raw frames that follow. Processor state and alignment as
- * for raw frames.
+ * Sizes that the table lacks are refused, unless the context has them already: call, for instance,
+ * ppl_new_frame_sizes(ctx, 800, 600, 800, 600, 0) before the first frame and after frames of another size.
+ *
+ * Processor state and alignment as for raw frames.
  */
 
 /* From packed frames of 2 * input_width * input_height bytes. */
@@ -525,8 +554,9 @@ uint8_t ppl_process_rgb24torgb32(ppl_context* ctx, const uint8_t* source, uint8_
                                  int32_t input_height, int32_t output_width, int32_t output_height);
 
 /*
- * From interlaced frames: even and odd hold every second row each, reference is the field that odd is compared with to
- * find motion. Each is a buffer of input_width * input_height bytes, where input_height counts the rows of both.
+ * From interlaced frames: even and odd hold every second row each, reference is the odd one of the frame before. Where
+ * the colours of odd have changed since, those of the rows above and below replace them. Each of the three buffers
+ * holds input_width * input_height bytes, where input_height counts the rows of both.
  */
 uint8_t ppl_process_intlyuyvtoyuyv(ppl_context* ctx, const uint8_t* reference, const uint8_t* even, const uint8_t* odd,
                                    uint8_t* destination, int32_t input_width, int32_t input_height,
