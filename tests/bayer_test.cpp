@@ -7,6 +7,8 @@
 #include <algorithm>
 #include <array>
 #include <cstdint>
+#include <functional>
+#include <iterator>
 #include <span>
 #include <sstream>
 #include <string>
@@ -178,7 +180,7 @@ GuardedBuffer place_buffer(Random& random, size_t size) {
 
 // The library, by way of its public interface.
 
-void apply(ppl_context* ctx, const Settings& s) {
+void apply(Random& random, ppl_context* ctx, const Settings& s) {
   // Without black lines, the frame brings its size itself.
   ppl_reset_decimation(ctx);
   if (s.black_lines != 0) {
@@ -190,11 +192,6 @@ void apply(ppl_context* ctx, const Settings& s) {
   ppl_set_h_mirror(ctx, s.h_mirror);
   ppl_set_v_mirror(ctx, s.v_mirror);
   ppl_set_mean_collection(ctx, s.mean_collection);
-
-  const auto level = [&](size_t site) { return static_cast<uint32_t>(s.black_levels[site]); };
-  EXPECT_TRUE(ppl_set_optical_black_b_gb_gr_r(ctx, level(0), level(1), level(2), level(3)));
-  EXPECT_TRUE(ppl_set_rgb_gain(ctx, s.gains.r, s.gains.g, s.gains.b));
-  EXPECT_TRUE(ppl_set_rgb_delta(ctx, s.deltas.r, s.deltas.g, s.deltas.b));
 
   s.medium_filter_enabled ? ppl_enable_medium_filter(ctx) : ppl_disable_medium_filter(ctx);
   EXPECT_TRUE(ppl_set_medium_filter_diff_threshold(ctx, s.medium_filter_diff_threshold));
@@ -209,13 +206,6 @@ void apply(ppl_context* ctx, const Settings& s) {
   EXPECT_TRUE(ppl_set_edge_threshold2(ctx, s.edge_threshold2));
   EXPECT_TRUE(ppl_set_nf88_edge_enhance_factor(ctx, s.edge_enhance_factor));
 
-  EXPECT_TRUE(ppl_copy_sensor_matrix(ctx, s.sensor_matrix.data()));
-  EXPECT_TRUE(ppl_set_sat_hue(ctx, s.saturation, s.hue));
-  EXPECT_TRUE(ppl_set_contrast_c(ctx, s.contrast, nullptr, nullptr));
-  EXPECT_TRUE(ppl_copy_contrast_table(ctx, model::identity_table().data()));
-  EXPECT_TRUE(ppl_copy_rgb_gamma_table(ctx, s.rgb_gamma_table.data()));
-  EXPECT_TRUE(ppl_copy_yuv_gamma_table(ctx, s.yuv_contrast_gamma_table.data()));
-
   EXPECT_TRUE(ppl_set_qual_BmGb_min_max(ctx, s.qual_BmGb.min, s.qual_BmGb.max));
   EXPECT_TRUE(ppl_set_qual_GrmR_min_max(ctx, s.qual_GrmR.min, s.qual_GrmR.max));
   EXPECT_TRUE(ppl_set_qual_BmGb_p_GrmR_min_max(ctx, s.qual_BmGb_p_GrmR.min, s.qual_BmGb_p_GrmR.max));
@@ -223,6 +213,24 @@ void apply(ppl_context* ctx, const Settings& s) {
   EXPECT_TRUE(ppl_set_qual_RGB_min_max(ctx, s.qual_R.min, s.qual_R.max, s.qual_G.min, s.qual_G.max, s.qual_B.min,
                                        s.qual_B.max));
   EXPECT_TRUE(ppl_set_qAE_RGB_min_max(ctx, s.qAE_RGB.min, s.qAE_RGB.max));
+
+  // Tables are made of several of these. Each takes its turn as the last, and must bring its values into force alone.
+  const auto level = [&](size_t site) { return static_cast<uint32_t>(s.black_levels[site]); };
+  const std::function<bool()> setters[]{
+      [&] { return ppl_set_optical_black_b_gb_gr_r(ctx, level(0), level(1), level(2), level(3)); },
+      [&] { return ppl_set_rgb_gain(ctx, s.gains.r, s.gains.g, s.gains.b); },
+      [&] { return ppl_set_rgb_delta(ctx, s.deltas.r, s.deltas.g, s.deltas.b); },
+      [&] { return ppl_copy_sensor_matrix(ctx, s.sensor_matrix.data()); },
+      [&] { return ppl_set_sat_hue(ctx, s.saturation, s.hue); },
+      [&] {
+        return ppl_set_contrast_c(ctx, s.contrast, nullptr, nullptr) &&
+               ppl_copy_contrast_table(ctx, model::identity_table().data());
+      },
+      [&] { return ppl_copy_rgb_gamma_table(ctx, s.rgb_gamma_table.data()); },
+      [&] { return ppl_copy_yuv_gamma_table(ctx, s.yuv_contrast_gamma_table.data()); },
+  };
+  const size_t first = random.next() % std::size(setters);
+  for (size_t i = 0; i < std::size(setters); ++i) EXPECT_TRUE(setters[(first + i) % std::size(setters)]());
 }
 
 /// Values that the setters must refuse. Frames go on with those that `apply` has set.
@@ -232,14 +240,22 @@ void offer_values_out_of_range(ppl_context* ctx) {
   EXPECT_FALSE(ppl_set_rgb_delta(ctx, 5, 6, 32768));
   EXPECT_FALSE(ppl_set_medium_filter_diff_threshold(ctx, -32769));
   EXPECT_FALSE(ppl_set_medium_filter_hot_pixel_threshold(ctx, 32768));
+  EXPECT_FALSE(ppl_set_medium_filter_dead_pixel_threshold(ctx, -32769));
+  EXPECT_FALSE(ppl_set_nf88_medium_filter_hot_pixel_threshold_percentage(ctx, -65537));
   EXPECT_FALSE(ppl_set_nf88_medium_filter_dead_pixel_threshold_percentage(ctx, 65536));
   EXPECT_FALSE(ppl_set_qual_BmGb_min_max(ctx, -32768, 0));
+  EXPECT_FALSE(ppl_set_qual_GrmR_min_max(ctx, 0, 32767));
+  EXPECT_FALSE(ppl_set_qual_BmGb_p_GrmR_min_max(ctx, -32768, 0));
+  EXPECT_FALSE(ppl_set_qual_BmGb_m_GrmR_min_max(ctx, 0, 32767));
+  EXPECT_FALSE(ppl_set_qual_RGB_min_max(ctx, 100, 100, 100, 100, 100, 256));
+  EXPECT_FALSE(ppl_set_qAE_RGB_min_max(ctx, 100, 99));
 }
 
 bool process(ppl_context* ctx, const Settings& s, uint8_t* source, uint8_t* destination) {
-  constexpr decltype(&ppl_process_blrtoi420) entries[]{ppl_process_blrtoi420, ppl_process_blrtouyvy,
-                                                       ppl_process_blrtoyuyv, ppl_process_blrtorgb24,
-                                                       ppl_process_blrtorgb32};
+  constexpr decltype(&ppl_process_blrtoi420) entries[]{
+      ppl_process_blrtoi420,  ppl_process_blrtouyvy,  ppl_process_blrtoyuyv,
+      ppl_process_blrtorgb24, ppl_process_blrtorgb32,
+  };
   return entries[static_cast<int>(s.format)](ctx, source, destination, s.width, s.height, s.stride) != 0;
 }
 
@@ -321,7 +337,7 @@ void Bayer::compare(Random& random, Settings s) {
   std::vector<uint8_t> expected_destination(destination.bytes().begin(), destination.bytes().end());
   const bool expected_result = model::process_frame(s, expected_source.data(), expected_destination.data(), state);
 
-  apply(ctx, s);
+  apply(random, ctx, s);
   ppl_set_P3_only(ctx, P3_only);
   if (random.one_in(2)) offer_values_out_of_range(ctx);
   EXPECT_EQ(process(ctx, s, source.data(), destination.data()), expected_result);
@@ -363,6 +379,18 @@ TEST_F(Bayer, movesTheBlockOfTheGreyPicture) {
   for (int i = 0; i < 150 && !HasFailure(); ++i) compare(random, s);
 }
 
+/// No chain keeps more rows, or longer ones. A build with assertions sees whether they fit the context.
+TEST_F(Bayer, hasRoomForTheLongestRows) {
+  Settings s;
+  s.quality = 10;
+  s.format = Format::rgb24;
+  s.width = s.stride = 1280;
+  s.height = 16;
+  s.decimation = -1;
+  Random random(1);
+  compare(random, s);
+}
+
 /// Sums times their scale need more than 32 bits here.
 TEST_F(Bayer, measuresTallWhiteFrames) {
   Settings s;
@@ -390,14 +418,14 @@ TEST_P(BayerMedianFilter, leavesItsSamplesInTheSource) {
     draw_raw_frame(random, s.stride, source.bytes());
     std::ranges::copy(first.bytes(), second.bytes().begin());
 
-    apply(ctx, s);
+    apply(random, ctx, s);
     EXPECT_TRUE(process(ctx, s, source.data(), first.data()));
     s.medium_filter_enabled = false;
     s.black_levels = {};
     s.gains = {256, 256, 256};
     s.deltas = {0, 0, 0};
     s.rgb_gamma_table = model::identity_table();
-    apply(ctx, s);
+    apply(random, ctx, s);
     EXPECT_TRUE(process(ctx, s, source.data(), second.data()));
     expect_bytes(second.bytes(), first.bytes(), "second picture");
   }
@@ -406,8 +434,11 @@ TEST_P(BayerMedianFilter, leavesItsSamplesInTheSource) {
 INSTANTIATE_TEST_SUITE_P(Each, BayerMedianFilter, testing::Range(0, 3));
 
 TEST_F(Bayer, leavesEverythingWhenItRefusesAFrame) {
-  struct Size {
+  const struct Size {
     int width, height, stride;
+  } refused_sizes[]{
+      {0, 0, 0},    {64, 24, 63}, {1, 24, 64},   {64, 1, 64},   {1281, 2, 1281},
+      {2, 1025, 2}, {2, 2, 1281}, {-64, 24, 64}, {64, -24, 64}, {64, 24, -64},
   };
   Settings s;
   s.width = s.stride = 64;
@@ -429,21 +460,12 @@ TEST_F(Bayer, leavesEverythingWhenItRefusesAFrame) {
         std::vector<uint8_t> copy(source.bytes().begin(), source.bytes().end());
         std::vector<uint8_t> picture(s.output_size());
         model::process_frame(s, copy.data(), picture.data(), before);
-        apply(ctx, s);
+        apply(random, ctx, s);
         EXPECT_TRUE(process(ctx, s, source.data(), destination.data()));
       }
       const std::vector<uint8_t> source_before(source.bytes().begin(), source.bytes().end());
       const std::vector<uint8_t> destination_before(destination.bytes().begin(), destination.bytes().end());
-      for (Size size : {Size{0, 0, 0},
-                        {64, 24, 63},
-                        {1, 24, 64},
-                        {64, 1, 64},
-                        {1281, 2, 1281},
-                        {2, 1025, 2},
-                        {2, 2, 1281},
-                        {-64, 24, 64},
-                        {64, -24, 64},
-                        {64, 24, -64}}) {
+      for (const Size& size : refused_sizes) {
         Settings refused = s;
         refused.width = size.width;
         refused.height = size.height;

@@ -132,13 +132,14 @@ TEST_F(Controls, ColoursThatAreSetTogetherComeIntoForceTogether) {
 
 TEST_F(Controls, WindowsOfTheStatistics) {
   struct Case {
+    const char* name;
     Get min, max;
     SetWindow set;
     Reset reset;
     int32_t standard_min, standard_max;
   };
 #define WINDOW(name, reset, min, max) \
-  { ppl_##name##_min, ppl_##name##_max, ppl_set_##name##_min_max, reset, min, max }
+  { #name, ppl_##name##_min, ppl_##name##_max, ppl_set_##name##_min_max, reset, min, max }
   const Case difference_windows[] = {
       WINDOW(qual_BmGb, ppl_reset_qual_min_max, -25, 25),
       WINDOW(qual_GrmR, ppl_reset_qual_min_max, -25, 25),
@@ -158,7 +159,7 @@ TEST_F(Controls, WindowsOfTheStatistics) {
   };
 
   for (const Case& c : difference_windows) {
-    SCOPED_TRACE(&c - difference_windows);
+    SCOPED_TRACE(c.name);
     EXPECT_TRUE(c.set(ctx_, -32767, 32766));
     EXPECT_FALSE(c.set(ctx_, 6, 5));
     EXPECT_EQ(window(c), std::pair(-32767, 32766));
@@ -168,7 +169,7 @@ TEST_F(Controls, WindowsOfTheStatistics) {
     expect_reset(c);
   }
   for (const Case& c : colour_windows) {
-    SCOPED_TRACE(&c - colour_windows);
+    SCOPED_TRACE(c.name);
     EXPECT_TRUE(c.set(ctx_, 7, 7));
     for (const auto& [min, max] : {std::pair(-1, 10), {10, 256}, {20, 10}}) EXPECT_FALSE(c.set(ctx_, min, max));
     EXPECT_EQ(window(c), std::pair(7, 7));
@@ -184,16 +185,20 @@ TEST_F(Controls, WindowsOfTheStatistics) {
 }
 
 TEST_F(Controls, SwitchesReportTheByteThatTheyWereGiven) {
-  struct Case {
+  const struct {
+    const char* name;
     uint8_t (*get)(ppl_context*);
     uint8_t (*set)(ppl_context*, uint8_t);
     Reset reset;
     uint8_t standard;
+  } cases[] = {
+      {"mean_collection", ppl_mean_collection, ppl_set_mean_collection, ppl_reset_mean_collection, 1},
+      {"P3_only", ppl_P3_only, ppl_set_P3_only, ppl_reset_P3_only, 0},
+      {"h_mirror", ppl_h_mirror, ppl_set_h_mirror, ppl_reset_mirrors, 0},
+      {"v_mirror", ppl_v_mirror, ppl_set_v_mirror, ppl_reset_mirrors, 0},
   };
-  for (const Case& c : {Case{ppl_mean_collection, ppl_set_mean_collection, ppl_reset_mean_collection, 1},
-                        Case{ppl_P3_only, ppl_set_P3_only, ppl_reset_P3_only, 0},
-                        Case{ppl_h_mirror, ppl_set_h_mirror, ppl_reset_mirrors, 0},
-                        Case{ppl_v_mirror, ppl_set_v_mirror, ppl_reset_mirrors, 0}}) {
+  for (const auto& c : cases) {
+    SCOPED_TRACE(c.name);
     EXPECT_EQ(c.get(ctx_), c.standard);
     EXPECT_TRUE(c.set(ctx_, 0));
     EXPECT_EQ(c.get(ctx_), 0);

@@ -28,9 +28,11 @@ TEST_F(Correction, BlackLevelThenGainThenDelta) {
     int32_t gain, delta;
     int corrected;
   };
-  for (const Case& c : {Case{100, 4, 320, -4, 116}, Case{100, 16, 300, -3, 94}, Case{3, 0, 320, 0, 3},
-                        Case{10, 16, 256, 5, 5}, Case{200, 0, 2047, -1000, 255}, Case{255, 0, 2047, 30736, 255},
-                        Case{1, 0, 256, 32767, 255}, Case{255, 0, 256, -32768, 0}}) {
+  const Case cases[] = {
+      {100, 4, 320, -4, 116},     {100, 16, 300, -3, 94},     {3, 0, 320, 0, 3},       {10, 16, 256, 5, 5},
+      {200, 0, 2047, -1000, 255}, {255, 0, 2047, 30736, 255}, {1, 0, 256, 32767, 255}, {255, 0, 256, -32768, 0},
+  };
+  for (const Case& c : cases) {
     ppl_set_optical_black_b_gb_gr_r(ctx_, c.black_level, c.black_level, c.black_level, c.black_level);
     ppl_set_rgb_gain(ctx_, c.gain, c.gain, c.gain);
     ppl_set_rgb_delta(ctx_, c.delta, c.delta, c.delta);

@@ -11,14 +11,15 @@ class Geometry : public testing::Test {
   using Sizes = std::array<int32_t, 8>;
   /// Everything that a refused call must leave alone.
   Sizes sizes() const {
-    return {ctx_->width,
-            ctx_->height,
-            ctx_->stride,
-            ctx_->decimation,
-            ctx_->decimation_top_black_lines,
-            ctx_->decimation_bottom_black_lines,
-            ctx_->out_width,
-            ctx_->out_height};
+    const ppl_context& c = *ctx_;
+    return {c.width,
+            c.height,
+            c.stride,
+            c.decimation,
+            c.decimation_top_black_lines,
+            c.decimation_bottom_black_lines,  //
+            c.out_width,
+            c.out_height};
   }
 
   ppl_context* const ctx_ = ppl_init();
@@ -30,8 +31,10 @@ TEST_F(Geometry, OutputSizeFollowsDecimationAndBlackLines) {
     int32_t out_width, out_height;
   };
   ASSERT_TRUE(ppl_new_frame_size(ctx_, 641, 481, 700));
-  for (const Case& c : {Case{0, 0, 0, 641, 481}, Case{1, 0, 0, 320, 240}, Case{2, 3, 4, 160, 127},
-                        Case{-1, 0, 0, 1282, 962}, Case{0, -1, 0, 641, 480}}) {
+  const Case cases[] = {
+      {0, 0, 0, 641, 481}, {1, 0, 0, 320, 240}, {2, 3, 4, 160, 127}, {-1, 0, 0, 1282, 962}, {0, -1, 0, 641, 480},
+  };
+  for (const Case& c : cases) {
     ASSERT_TRUE(ppl_set_decimation(ctx_, c.decimation, c.top, c.bottom));
     EXPECT_EQ(sizes(), (Sizes{641, 481, 700, c.decimation, c.top, c.bottom, c.out_width, c.out_height}));
     EXPECT_EQ(ctx_->out_pixels, c.out_width * c.out_height);
@@ -50,7 +53,29 @@ TEST_F(Geometry, BlackLinesStayStoredButLeaveTheOutputWithTheNextSize) {
   EXPECT_EQ(ppl_decimation_top_black_lines(ctx_), 10);
 }
 
+/// Each pair with its least output height. Where that is the scaled input height, there are no black lines.
 TEST_F(Geometry, SizeTable) {
+  const struct {
+    int32_t input_width, input_height, output_width, output_height, decimation;
+  } pairs[] = {
+      {1280, 1024, 1280, 1024, 0}, {720, 576, 720, 576, 0}, {720, 480, 720, 480, 0},   {704, 576, 704, 576, 0},
+      {704, 576, 352, 288, 1},     {704, 576, 176, 144, 2}, {704, 480, 704, 480, 0},   {704, 480, 352, 240, 1},
+      {704, 480, 176, 120, 2},     {640, 480, 640, 480, 0}, {640, 480, 1280, 960, -1}, {640, 480, 320, 240, 1},
+      {640, 480, 160, 120, 2},     {480, 576, 480, 576, 0}, {480, 480, 480, 480, 0},   {320, 240, 320, 240, 0},
+      {320, 240, 160, 120, 1},
+  };
+  for (const auto& p : pairs) {
+    SCOPED_TRACE(testing::Message() << p.input_width << "x" << p.input_height << " to " << p.output_width);
+    EXPECT_TRUE(ppl_new_frame_sizes(ctx_, p.input_width, p.input_height, p.output_width, p.output_height, 1));
+    const Sizes expected = {p.input_width,  p.input_height, p.input_width, p.decimation, 0, 0,
+                            p.output_width, p.output_height};
+    EXPECT_EQ(sizes(), expected);
+    EXPECT_FALSE(ppl_new_frame_sizes(ctx_, p.input_width, p.input_height, p.output_width, p.output_height - 1, 1));
+    EXPECT_EQ(sizes(), expected);
+  }
+}
+
+TEST_F(Geometry, SizesWithBlackLinesOrOfTheirOwn) {
   struct Case {
     int32_t input_width, input_height, output_width, output_height;
     int32_t decimation, top, bottom;
@@ -58,12 +83,10 @@ TEST_F(Geometry, SizeTable) {
   };
   // One context for all, so each case also meets what the one before it left behind.
   const Case cases[] = {
-      {704, 480, 704, 576, 0, 48, 48, 704, 576},  {720, 480, 720, 576, 0, 48, 48, 720, 576},
-      {704, 576, 352, 300, 1, 6, 6, 352, 300},    {704, 480, 176, 121, 2, 0, 1, 176, 121},
-      {640, 480, 1280, 960, -1, 0, 0, 1280, 960}, {640, 480, 352, 288, 0, 0, 0, 640, 480},
-      {640, 480, 352, 240, 0, 0, 0, 640, 480},    {640, 480, 160, 120, 2, 0, 0, 160, 120},
-      {480, 480, 480, 576, 0, 48, 48, 480, 576},  {480, 576, 480, 576, 0, 0, 0, 480, 576},
-      {320, 240, 160, 120, 1, 0, 0, 160, 120},    {1280, 1024, 1280, 1024, 0, 0, 0, 1280, 1024},
+      {704, 480, 704, 576, 0, 48, 48, 704, 576}, {720, 480, 720, 576, 0, 48, 48, 720, 576},
+      {704, 576, 352, 300, 1, 6, 6, 352, 300},   {704, 480, 176, 121, 2, 0, 1, 176, 121},
+      {480, 480, 480, 576, 0, 48, 48, 480, 576}, {640, 480, 352, 288, 0, 0, 0, 640, 480},
+      {640, 480, 352, 240, 0, 0, 0, 640, 480},
   };
   for (const Case& c : cases) {
     EXPECT_TRUE(ppl_new_frame_sizes(ctx_, c.input_width, c.input_height, c.output_width, c.output_height, 1));
@@ -79,27 +102,27 @@ TEST_F(Geometry, RefusalChangesNothing) {
   ppl_set_decimation(ctx_, 1, 2, 3);
   const Sizes before = sizes();
 
-  for (const auto& [width, height, stride] :
-       {std::array{1, 2, 2}, {2, 1, 2}, {1281, 2, 2}, {2, 1025, 2}, {2, 2, 1281}, {-2, 2, 2}, {2, 2, -1}}) {
+  const int32_t frame_sizes[][3] = {
+      {1, 2, 2}, {2, 1, 2}, {1281, 2, 2}, {2, 1025, 2}, {2, 2, 1281}, {-2, 2, 2}, {2, 2, -1},
+  };
+  for (const auto& [width, height, stride] : frame_sizes) {
     EXPECT_FALSE(ppl_new_frame_size(ctx_, width, height, stride)) << width << ", " << height << ", " << stride;
   }
   // Too many black lines are those that make a negative height, or a frame of 2 GB.
-  for (const auto& [decimation, top, bottom] : {std::array{-2, 0, 0},
-                                                {3, 0, 0},
-                                                {0, -481, 0},
-                                                {0, INT32_MIN, INT32_MIN},
-                                                {0, 838381, 0},
-                                                {0, INT32_MAX, INT32_MAX}}) {
+  const int32_t decimations[][3] = {
+      {-2, 0, 0}, {3, 0, 0}, {0, -481, 0}, {0, INT32_MIN, INT32_MIN}, {0, 838381, 0}, {0, INT32_MAX, INT32_MAX},
+  };
+  for (const auto& [decimation, top, bottom] : decimations) {
     EXPECT_FALSE(ppl_set_decimation(ctx_, decimation, top, bottom)) << decimation << ", " << top << ", " << bottom;
   }
-  for (const auto& [input_width, input_height, output_width, output_height] : {std::array{480, 576, 480, 480},
-                                                                               {480, 480, 480, 500},
-                                                                               {720, 480, 720, 479},
-                                                                               {720, 480, 720, -1},
-                                                                               {720, 480, 720, INT32_MAX},
-                                                                               {800, 600, 800, 600}}) {
+  const int32_t pairs[][4] = {
+      {480, 576, 480, 480}, {480, 480, 480, 500},       {480, 480, 480, 575},
+      {640, 480, 352, 287}, {640, 480, 352, 239},       {720, 480, 720, 479},
+      {720, 480, 720, -1},  {720, 480, 720, INT32_MAX}, {800, 600, 800, 600},
+  };
+  for (const auto& [input_width, input_height, output_width, output_height] : pairs) {
     EXPECT_FALSE(ppl_new_frame_sizes(ctx_, input_width, input_height, output_width, output_height, 1))
-        << input_width << " to " << output_height;
+        << input_width << "x" << input_height << " to " << output_width << "x" << output_height;
   }
   EXPECT_FALSE(ppl_new_frame_sizes(ctx_, 1281, 600, 0, 0, 0));
   EXPECT_EQ(sizes(), before);

@@ -2,7 +2,9 @@
 #include <xmmintrin.h>
 
 #include <cstring>
+#include <functional>
 #include <string_view>
+#include <utility>
 
 #include "platform/floating_point_state.h"
 #include "platform/processor.h"
@@ -62,6 +64,27 @@ TEST(FloatingPointState, SurvivesWhatHappensInBetween) {
   uint16_t status;
   asm volatile("fnstsw %0" : "=m"(status));
   EXPECT_EQ(status & 0x3800, 0);
+}
+
+/// The P3 path uses MMX registers, which are also those of the floating-point unit. While they are in use, its sums are
+/// no numbers.
+TEST(FloatingPointState, IsThereAgainAfterEachConversion) {
+  alignas(16) uint8_t frame[2 * 32 * 16] = {}, picture[4 * 32 * 16], work[4 * 32 * 16];
+  ppl_context* const context = ppl_init();
+  ppl_set_P3_only(context, 1);
+  const std::pair<const char*, std::function<uint8_t()>> conversions[] = {
+      {"raw", [&] { return ppl_process_blrtoi420(context, frame, picture, 32, 16, 32); }},
+      {"YUV", [&] { return ppl_process_yuyvtoi420(context, frame, picture, 32, 16, 32, 16); }},
+      {"scaled",
+       [&] { return ppl_process_blrtoi420_scaling_stride(context, frame, 32, 16, 32, picture, 40, 20, work); }},
+  };
+  for (const auto& [name, convert] : conversions) {
+    EXPECT_TRUE(convert());
+    volatile long double half = 0.5;
+    EXPECT_EQ(half + half, 1) << name;
+    _mm_empty();
+  }
+  ppl_free(context);
 }
 
 }  // namespace

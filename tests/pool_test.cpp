@@ -47,19 +47,37 @@ TEST(Pool, ContextKeepsItsHistoryButNotItsControls) {
   ppl_free(context);
 }
 
+/// A picture that depends on `mark`.
+std::vector<uint8_t> convert(ppl_context* context, int32_t mark) {
+  std::vector<uint8_t> raw(64 * 16), picture(64 * 16 * 3);
+  for (size_t i = 0; i < raw.size(); ++i) raw[i] = static_cast<uint8_t>(mark * i);
+  ppl_set_quality(context, 0);
+  EXPECT_TRUE(ppl_process_blrtorgb24(context, raw.data(), picture.data(), 64, 16, 64));
+  return picture;
+}
+
 TEST(Pool, ThreadsNeverShareAContext) {
-  const auto use_contexts = [](int32_t mark) {
+  constexpr int32_t marks = 4;
+  std::vector<uint8_t> pictures[marks];
+  ppl_context* const alone = ppl_init();
+  for (int32_t mark = 0; mark < marks; ++mark) pictures[mark] = convert(alone, mark);
+  ppl_free(alone);
+
+  const auto use_contexts = [&](int32_t mark) {
     for (int i = 0; i < 2000; ++i) {
       ppl_context* const context = ppl_init();
       ASSERT_NE(context, nullptr);
       ppl_set_sensor_matrix_index_upper_bound(context, mark);
       std::this_thread::yield();
       ASSERT_EQ(ppl_sensor_matrix_index_upper_bound(context), mark);
+      if (i % 10 == 0) {
+        ASSERT_EQ(convert(context, mark), pictures[mark]);
+      }
       ppl_free(context);
     }
   };
   std::vector<std::jthread> threads;
-  for (int32_t mark = 100; mark < 104; ++mark) threads.emplace_back(use_contexts, mark);
+  for (int32_t mark = 0; mark < marks; ++mark) threads.emplace_back(use_contexts, mark);
 }
 
 }  // namespace

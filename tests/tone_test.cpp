@@ -86,24 +86,36 @@ TEST_F(Tone, GammaCurves) {
   EXPECT_TRUE(ppl_get_rgb_gamma_table(ctx_, copied.data()));
   EXPECT_TRUE(std::equal(copied.begin(), copied.end(), ppl_yuv_gamma_table(ctx_)));
   expect_setting(0, 32);
+  EXPECT_TRUE(ppl_copy_yuv_gamma_table(ctx_, &rgb[0]));
+  EXPECT_TRUE(ppl_get_yuv_gamma_table(ctx_, copied.data()));
+  EXPECT_TRUE(std::equal(copied.begin(), copied.end(), &rgb[0]));
+  EXPECT_FALSE(std::equal(copied.begin(), copied.end(), ppl_rgb_gamma_table(ctx_)));
   EXPECT_EQ(ppl_nf20_12_gamma(ctx_, nullptr, nullptr, nullptr), 0);
 }
 
 TEST_F(Tone, ReplacedGammaCurvesActOnAllContextsFromTheNextSettingOn) {
-  std::vector<uint8_t> built_in(65 * 256), curves(65 * 256);
+  std::vector<uint8_t> built_in(65 * 256), built_in_yuv(65 * 256), curves(65 * 256), yuv_curves(65 * 256);
   ppl_get_gamma_tables65x256(ctx_, built_in.data());
-  for (size_t i = 0; i < curves.size(); ++i) curves[i] = static_cast<uint8_t>(i / 256);
+  ppl_get_gamma_tables65x256_16_235(ctx_, built_in_yuv.data());
+  for (size_t i = 0; i < curves.size(); ++i) {
+    curves[i] = static_cast<uint8_t>(i / 256);
+    yuv_curves[i] = static_cast<uint8_t>(100 + i / 256);
+  }
 
   EXPECT_TRUE(ppl_copy_gamma_tables65x256(ctx_, curves.data()));
-  EXPECT_EQ(ppl_rgb_gamma_table(ctx_)[255], 255);
+  EXPECT_TRUE(ppl_copy_gamma_tables65x256_16_235(ctx_, yuv_curves.data()));
+  const auto brightest = [](ppl_context* ctx) {
+    return std::pair<int, int>(ppl_rgb_gamma_table(ctx)[255], ppl_yuv_gamma_table(ctx)[255]);
+  };
+  EXPECT_EQ(brightest(ctx_), std::pair(255, 235));
   ppl_context* const other = ppl_init();
-  EXPECT_EQ(ppl_rgb_gamma_table(other)[255], 32);
-  EXPECT_EQ(ppl_yuv_gamma_table(other)[255], 235);
+  EXPECT_EQ(brightest(other), std::pair(32, 132));
   ppl_free(other);
   ppl_reset_gamma(ctx_);
-  EXPECT_EQ(ppl_rgb_gamma_table(ctx_)[255], 32);
+  EXPECT_EQ(brightest(ctx_), std::pair(32, 132));
 
   ppl_copy_gamma_tables65x256(ctx_, built_in.data());
+  ppl_copy_gamma_tables65x256_16_235(ctx_, built_in_yuv.data());
 }
 
 TEST_F(Tone, DekneelTablesAreKeptAndReportARefusal) {
@@ -112,9 +124,12 @@ TEST_F(Tone, DekneelTablesAreKeptAndReportARefusal) {
     const uint8_t* (*get)(ppl_context*);
     uint8_t (*copy)(ppl_context*, const uint8_t*);
   };
-  for (const Case& c :
-       {Case{ppl_r_dekneel_table, ppl_copy_r_dekneel_table}, Case{ppl_g_dekneel_table, ppl_copy_g_dekneel_table},
-        Case{ppl_b_dekneel_table, ppl_copy_b_dekneel_table}}) {
+  const Case cases[] = {
+      {ppl_r_dekneel_table, ppl_copy_r_dekneel_table},
+      {ppl_g_dekneel_table, ppl_copy_g_dekneel_table},
+      {ppl_b_dekneel_table, ppl_copy_b_dekneel_table},
+  };
+  for (const Case& c : cases) {
     EXPECT_EQ(c.get(ctx_)[200], 200);
     EXPECT_FALSE(c.copy(ctx_, table.data()));
     EXPECT_TRUE(std::equal(table.begin(), table.end(), c.get(ctx_)));

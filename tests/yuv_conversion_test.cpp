@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <array>
 #include <cstdint>
+#include <string>
 #include <vector>
 
 #include "model/yuv_model.h"
@@ -55,6 +56,13 @@ struct Conversion {
   Output output;
   Entry entry;
 };
+
+std::string name(const Conversion& c) {
+  const char* const inputs[] = {"YUYV", "UYVY", "12-bit"};
+  const char* const kinds[] = {"", " fields without motion test", " fields"};
+  const char* const outputs[] = {"YUYV", "UYVY", "I420", "RGB24"};
+  return inputs[static_cast<int>(c.input)] + std::string(kinds[c.kind]) + " to " + outputs[static_cast<int>(c.output)];
+}
 
 const Conversion conversions[] = {
     {Input::yuyv, progressive, Output::i420, packed<ppl_process_yuyvtoi420>},
@@ -203,10 +211,10 @@ TEST_F(YuvConversion, WritesTheModelsPicture) {
       ppl_set_P3_only(context, random.one_in(3));
       place = static_cast<Place>(random.between(0, 2));
 
-      SCOPED_TRACE(testing::Message() << "conversion " << &conversion - conversions << ", " << c.width << "x"
-                                      << c.height << ", decimation " << c.decimation << ", black lines "
-                                      << c.top_black_lines << " and " << c.bottom_black_lines << ", P3 only "
-                                      << +ppl_P3_only(context) << ", mirrors " << c.h_mirror << c.v_mirror);
+      SCOPED_TRACE(testing::Message() << name(conversion) << ", " << c.width << "x" << c.height << ", decimation "
+                                      << c.decimation << ", black lines " << c.top_black_lines << " and "
+                                      << c.bottom_black_lines << ", P3 only " << +ppl_P3_only(context) << ", mirrors "
+                                      << c.h_mirror << c.v_mirror);
       expect_model_picture(conversion.entry, c, {c.width, c.height, c.out_width, c.out_height});
     }
   }
@@ -329,9 +337,16 @@ TEST_F(YuvConversion, FollowsTheSizeTable) {
     int decimation, top_black_lines, bottom_black_lines;
     int out_width, out_height;
   } const steps[] = {
-      {{704, 480, 704, 576}, 0, 48, 48, 704, 576}, {{720, 480, 720, 576}, 0, 48, 48, 720, 576},
-      {{320, 240, 160, 120}, 1, 0, 0, 160, 120},   {{640, 480, 1280, 960}, -1, 0, 0, 1280, 960},
-      {{704, 480, 176, 121}, 2, 0, 1, 176, 121},   {{640, 480, 352, 288}, 0, 0, 0, 640, 480},
+      {{704, 480, 704, 576}, 0, 48, 48, 704, 576},
+      {{720, 480, 720, 576}, 0, 48, 48, 720, 576},
+      {{320, 240, 160, 120}, 1, 0, 0, 160, 120},
+      {{640, 480, 1280, 960}, -1, 0, 0, 1280, 960},
+      {{704, 480, 176, 121}, 2, 0, 1, 176, 121},
+      {{640, 480, 352, 288}, 0, 0, 0, 640, 480},
+      // Each differs in one number only from the one before it.
+      {{704, 480, 704, 576}, 0, 48, 48, 704, 576},
+      {{704, 576, 704, 576}, 0, 0, 0, 704, 576},
+      {{704, 576, 352, 576}, 1, 144, 144, 352, 576},
   };
   ppl_set_v_mirror(context, 1);
   ppl_set_h_mirror(context, 1);
