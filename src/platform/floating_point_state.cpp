@@ -1,13 +1,10 @@
 #include "platform/floating_point_state.h"
 
-#include "platform/processor.h"
-
 namespace ppl {
 
 // Every processor that can run the P3 path has these two instructions. They cover the x87, MMX and SSE registers.
 
 bool KeSaveFloatingPointState(KFLOATING_SAVE& state) {
-  if (!processor_has_p3()) return false;
   asm volatile("fxsave %0" : "=m"(state));
   return true;
 }
