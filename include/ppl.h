@@ -9,16 +9,16 @@
  * These rules hold for every function, unless its own comment says otherwise:
  *
  * - A uint8_t result is 1 for success and 0 for refusal. A refused call changes nothing. Where a comment says "keeps a
- * refused value", the getter shows that value from then on, but frames are converted with the last accepted one, until
- * the same colour or threshold is set to an accepted one.
+ *   refused value", the getter shows that value from then on, but frames are converted with the last accepted one,
+ *   until the same colour or threshold is set to an accepted one.
  * - A uint8_t argument or control is a switch: 0 is off, anything else is on.
  * - Buffers may not overlap, except those that a call only reads.
  * - No pointer may be null, and a context is one that ppl_init returned and ppl_free has not taken back.
  * - One call at a time on a context. Different contexts may be used by different threads at the same time.
- * - Nothing allocates memory. A call takes up to 8 KB of stack. Only the functions that convert frames use
- * floating-point or SIMD registers.
+ * - Nothing allocates memory. A call takes up to 7 KB of stack, 5 KB in 32 bits. Only the functions that convert frames
+ *   use floating-point or SIMD registers.
  * - A pointer that a getter returns stays the same while the context is taken. What it points at changes with the next
- * frame, setter or reset.
+ *   frame, setter or reset.
  */
 #ifndef PPL_H
 #define PPL_H
