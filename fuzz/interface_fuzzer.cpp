@@ -472,14 +472,11 @@ class Caller {
     const auto& conversion = pick(bayer_conveniences);
     const Size size = any_size();
     const int64_t stride = size.width * conversion.stride;
-    const Size picture_size = size.scaled(conversion.decimation);
-    const int64_t bytes = size.width > 0 && size.height > 0 ? bytes_of(conversion.format, picture_size) : 0;
-    const int64_t source_bytes = size.width > 0 ? Size{stride, size.height}.pixels() : 0;
-    if (!is_sensible(bytes) || !is_sensible(source_bytes)) return;
-    const Buffer raw = source(source_bytes);
-    const Buffer picture = buffer(bytes);
+    const bool accepted = is_bayer_size(size, stride);
+    const Buffer raw = source(accepted ? stride * size.height : 0);
+    const Buffer picture = buffer(accepted ? bytes_of(conversion.format, size.scaled(conversion.decimation)) : 0);
     conversion.convert(context_, raw.data(), picture.data(), size.width, size.height);
-    if (!is_bayer_size(size, stride) || !fits_convenience(raw) || !fits_convenience(picture)) return;
+    if (!accepted || !fits_convenience(raw) || !fits_convenience(picture)) return;
     took_size(size, stride);
     output_ = input_.scaled(conversion.decimation);
   }
@@ -498,9 +495,9 @@ class Caller {
 
   /// A convenience conversion may write a stand-in of the size that was asked for.
   int64_t yuv_bytes(Format format, Size input, Size output, bool convenience) const {
-    const int64_t converted = bytes_of(format, yuv_output(input, output));
-    const bool is_empty = input.width <= 0 || input.height <= 0 || output.width <= 0 || output.height <= 0;
-    return convenience && !is_empty ? std::max(converted, bytes_of(format, output)) : converted;
+    const Size converted = yuv_output(input, output);
+    const bool may_stand_in = convenience && converted != Size{};
+    return std::max(bytes_of(format, converted), may_stand_in ? bytes_of(format, output) : 0);
   }
 
   Size yuv_input() { return data_.ConsumeBool() ? input_ : any_size(); }

@@ -581,13 +581,18 @@ uint8_t ppl_process_intluyvytorgb24(ppl_context* ctx, const uint8_t* reference, 
  *
  * They do what the functions above do, and save and restore the processor's state themselves. For that they need all
  * buffers on 8-byte boundaries. Where one is not, or the processor lacks what is needed, they write a simple stand-in
- * picture and return 0. For a null buffer or an empty size they write nothing and return 0.
+ * picture of the output size that was asked for and return 0. For a null buffer or a size that the functions above
+ * refuse they write nothing and return 0.
  */
 
 /*
  * Raw frames. The end of the name says how large the picture becomes. That decimation stays set for later frames,
- * unless a stand-in was written. (nothing)          full size _deci_2_1          half width and height _intp_1_2 double
- * width and height _intp_1_2_stride   the same, from rows that lie 2 * width bytes apart (up to 640 columns)
+ * unless the size was refused or a stand-in was written.
+ *
+ *   (nothing)          full size
+ *   _deci_2_1          half width and height
+ *   _intp_1_2          double width and height
+ *   _intp_1_2_stride   the same, from rows that lie 2 * width bytes apart (up to 640 columns)
  *   _intp_1_4_stride   the same, from rows that lie 4 * width bytes apart (up to 320 columns)
  */
 uint8_t BaylorToI420MMX(ppl_context* ctx, uint8_t* source, uint8_t* destination, int32_t width, int32_t height);
@@ -653,7 +658,7 @@ uint8_t RGB24ToRGB32MMX(ppl_context* ctx, const uint8_t* source, uint8_t* destin
                         int32_t input_height, int32_t output_width, int32_t output_height);
 
 /* Interlaced YUV frames. Without motion test (_no_motion) the two fields are always woven together; reference is not
- * read then, but may not be null. */
+ * read then and may be null. */
 uint8_t IntlYUYVToYUYVMMX(ppl_context* ctx, const uint8_t* reference, const uint8_t* even, const uint8_t* odd,
                           uint8_t* destination, int32_t input_width, int32_t input_height, int32_t output_width,
                           int32_t output_height);

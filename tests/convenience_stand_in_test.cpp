@@ -7,6 +7,7 @@
 #include "platform/floating_point_state.h"
 #include "ppl.h"
 #include "support/guarded_buffer.h"
+#include "support/named.h"
 
 // A platform that can save the floating-point state only while a test says so.
 static bool save_works = false;
@@ -60,6 +61,12 @@ class ConvenienceStandIn : public testing::Test {
   ConvenienceStandIn() { save_works = false; }
   ~ConvenienceStandIn() override { ppl_free(ctx_); }
 
+  /// Lets the context take small YUV frames, whose pictures get black lines.
+  void take_sizes(int width, int height, int black_lines) {
+    ASSERT_TRUE(ppl_new_frame_sizes(ctx_, width, height, width, height, 0));
+    ASSERT_TRUE(ppl_set_decimation(ctx_, 0, black_lines / 2, black_lines / 2));
+  }
+
   /// What `convert(destination)` writes when the state cannot be saved, and the same when it can but the destination is
   /// off its boundary.
   template <class Convert>
@@ -87,27 +94,28 @@ const Bytes black_uyvy = {128, 16};
 
 TEST_F(ConvenienceStandIn, OfRawFrames) {
   struct Case {
+    const char* name;
     decltype(&BaylorToI420MMX) convert;
     int width, height, input_bytes;
     Bytes picture;
   };
   const Case cases[] = {
-      {BaylorToI420MMX, 6, 4, 24, count_from(1, 24) + 12 * grey},
-      {BaylorToI420MMX_deci_2_1, 8, 4, 32, count_from(1, 8) + 4 * grey},
-      {BaylorToI420MMX_intp_1_2, 6, 4, 24, count_from(1, 24) + 72 * black + 48 * grey},
-      {BaylorToI420MMX_intp_1_2_stride, 6, 4, 48, count_from(1, 48) + 48 * black + 48 * grey},
-      {BaylorToI420MMX_intp_1_4_stride, 6, 4, 96, count_from(1, 96) + 48 * grey},
-      {BaylorToYUYVMMX, 6, 4, 24, pixels(24, true)},
-      {BaylorToYUYVMMX_intp_1_2, 6, 4, 24, pixels(24, true) + 72 * black_yuyv},
-      {BaylorToUYVYMMX_intp_1_2_stride, 6, 4, 48, pixels(48, false) + 48 * black_uyvy},
-      {BaylorToRGB24MMX, 6, 4, 24, 72 * white},
-      {BaylorToRGB32MMX_intp_1_2, 6, 4, 24, 384 * white},
+      {NAMED(BaylorToI420MMX), 6, 4, 24, count_from(1, 24) + 12 * grey},
+      {NAMED(BaylorToI420MMX_deci_2_1), 8, 4, 32, count_from(1, 8) + 4 * grey},
+      {NAMED(BaylorToI420MMX_intp_1_2), 6, 4, 24, count_from(1, 24) + 72 * black + 48 * grey},
+      {NAMED(BaylorToI420MMX_intp_1_2_stride), 6, 4, 48, count_from(1, 48) + 48 * black + 48 * grey},
+      {NAMED(BaylorToI420MMX_intp_1_4_stride), 6, 4, 96, count_from(1, 96) + 48 * grey},
+      {NAMED(BaylorToYUYVMMX), 6, 4, 24, pixels(24, true)},
+      {NAMED(BaylorToYUYVMMX_intp_1_2), 6, 4, 24, pixels(24, true) + 72 * black_yuyv},
+      {NAMED(BaylorToUYVYMMX_intp_1_2_stride), 6, 4, 48, pixels(48, false) + 48 * black_uyvy},
+      {NAMED(BaylorToRGB24MMX), 6, 4, 24, 72 * white},
+      {NAMED(BaylorToRGB32MMX_intp_1_2), 6, 4, 24, 384 * white},
       // No byte more than a destination of such a size has.
-      {BaylorToI420MMX, 6, 3, 18, count_from(1, 18) + 8 * grey},
-      {BaylorToRGB24MMX_deci_2_1, 5, 3, 15, 6 * white},
+      {NAMED(BaylorToI420MMX), 6, 3, 18, count_from(1, 18) + 8 * grey},
+      {NAMED(BaylorToRGB24MMX_deci_2_1), 5, 3, 15, 6 * white},
   };
   for (const Case& c : cases) {
-    SCOPED_TRACE(testing::Message() << "case " << &c - cases);
+    SCOPED_TRACE(c.name);
     const GuardedBuffer source = input(1, c.input_bytes);
     expect(c.picture,
            [&](uint8_t* destination) { return c.convert(ctx_, source.data(), destination, c.width, c.height); });
@@ -116,18 +124,20 @@ TEST_F(ConvenienceStandIn, OfRawFrames) {
 
 TEST_F(ConvenienceStandIn, OfPackedFrames) {
   struct Case {
+    const char* name;
     decltype(&YUYVToI420MMX) convert;
     int input_bytes;
     Bytes picture;
   };
   const Case cases[] = {
-      {YUYVToI420MMX, 32, count_from(1, 32) + 16 * black + 24 * grey},
-      {UYVYYYYYToI420MMX, 24, count_from(1, 24) + 24 * black + 24 * grey},
-      {UYVYToRGB24MMX, 32, 144 * white},
-      {RGB24ToRGB32MMX, 48, 192 * white},
+      {NAMED(YUYVToI420MMX), 32, count_from(1, 32) + 16 * black + 24 * grey},
+      {NAMED(UYVYYYYYToI420MMX), 24, count_from(1, 24) + 24 * black + 24 * grey},
+      {NAMED(UYVYToRGB24MMX), 32, 144 * white},
+      {NAMED(RGB24ToRGB32MMX), 48, 192 * white},
   };
+  take_sizes(8, 2, 4);
   for (const Case& c : cases) {
-    SCOPED_TRACE(testing::Message() << "case " << &c - cases);
+    SCOPED_TRACE(c.name);
     const GuardedBuffer source = input(1, c.input_bytes);
     expect(c.picture, [&](uint8_t* destination) { return c.convert(ctx_, source.data(), destination, 8, 2, 8, 6); });
   }
@@ -135,40 +145,66 @@ TEST_F(ConvenienceStandIn, OfPackedFrames) {
 
 TEST_F(ConvenienceStandIn, OfInterlacedFrames) {
   struct Case {
+    const char* name;
     decltype(&IntlYUYVToYUYVMMX) convert;
     Bytes picture;
   };
   const Case cases[] = {
-      {IntlUYVYToYUYVMMX, count_from(1, 32) + 8 * black_yuyv + count_from(101, 32) + 8 * black_yuyv},
-      {IntlYUYVToUYVYMMX_no_motion, count_from(1, 32) + 8 * black_uyvy + count_from(101, 32) + 8 * black_uyvy},
-      {IntlYUYVToI420MMX, count_from(1, 32) + 16 * black + 24 * grey},
-      {IntlUYVYToRGB24MMX_no_motion, 144 * white},
+      {NAMED(IntlUYVYToYUYVMMX), count_from(1, 32) + 8 * black_yuyv + count_from(101, 32) + 8 * black_yuyv},
+      {NAMED(IntlYUYVToUYVYMMX_no_motion), count_from(1, 32) + 8 * black_uyvy + count_from(101, 32) + 8 * black_uyvy},
+      {NAMED(IntlYUYVToI420MMX), count_from(1, 32) + 16 * black + 24 * grey},
+      {NAMED(IntlUYVYToRGB24MMX_no_motion), 144 * white},
   };
+  take_sizes(8, 4, 2);
   const GuardedBuffer reference = input(0, 32);
   const GuardedBuffer even = input(1, 32);
   const GuardedBuffer odd = input(101, 32);
   for (const Case& c : cases) {
-    SCOPED_TRACE(testing::Message() << "case " << &c - cases);
+    SCOPED_TRACE(c.name);
     expect(c.picture, [&](uint8_t* destination) {
       return c.convert(ctx_, reference.data(), even.data(), odd.data(), destination, 8, 4, 8, 6);
     });
   }
 }
 
-TEST_F(ConvenienceStandIn, IsNothingWithoutBuffersOrPixels) {
+TEST_F(ConvenienceStandIn, IsNothingWithoutBuffers) {
+  take_sizes(4, 2, 0);
   const GuardedBuffer buffer = input(1, 32);
   uint8_t* const data = buffer.data();
   for (const bool works : {false, true}) {
     save_works = works;
-    EXPECT_FALSE(BaylorToI420MMX(ctx_, data, nullptr, 4, 4));
-    EXPECT_FALSE(BaylorToRGB24MMX(ctx_, nullptr, data, 2, 2));
-    EXPECT_FALSE(IntlYUYVToRGB24MMX_no_motion(ctx_, nullptr, data, data, data, 2, 2, 2, 2));
-    EXPECT_FALSE(BaylorToRGB24MMX(ctx_, data, data, 0, 4));
-    EXPECT_FALSE(BaylorToRGB24MMX_intp_1_4_stride(ctx_, data, data, -2, -2));
-    EXPECT_FALSE(YUYVToRGB24MMX(ctx_, data, data, 0, 2, 2, 2));
-    EXPECT_FALSE(IntlYUYVToYUYVMMX(ctx_, data, data, data, data, 2, 2, -2, -2));
+    EXPECT_FALSE(BaylorToRGB24MMX(ctx_, nullptr, data, 4, 2));
+    EXPECT_FALSE(BaylorToI420MMX(ctx_, data, nullptr, 4, 2));
+    EXPECT_FALSE(YUYVToRGB24MMX(ctx_, nullptr, data, 4, 2, 4, 2));
+    EXPECT_FALSE(IntlYUYVToRGB24MMX(ctx_, nullptr, data, data, data, 4, 2, 4, 2));
+    EXPECT_FALSE(IntlYUYVToRGB24MMX(ctx_, data, nullptr, data, data, 4, 2, 4, 2));
+    EXPECT_FALSE(IntlYUYVToRGB24MMX_no_motion(ctx_, nullptr, data, nullptr, data, 4, 2, 4, 2));
   }
   EXPECT_EQ(Bytes(buffer.bytes().begin(), buffer.bytes().end()), count_from(1, 32));
+}
+
+TEST_F(ConvenienceStandIn, IsNothingForSizesThatAreRefused) {
+  take_sizes(8, 2, 0);
+  const GuardedBuffer buffer = input(1, 32);
+  uint8_t* const data = buffer.data();
+  EXPECT_FALSE(BaylorToRGB24MMX(ctx_, data, data, 0, 4));
+  EXPECT_FALSE(BaylorToRGB24MMX(ctx_, data, data, 1281, 2));
+  EXPECT_FALSE(BaylorToRGB24MMX_deci_2_1(ctx_, data, data, 4, INT32_MAX));
+  EXPECT_FALSE(BaylorToRGB24MMX_intp_1_4_stride(ctx_, data, data, 322, 2));
+  EXPECT_FALSE(YUYVToRGB24MMX(ctx_, data, data, 4, 2, 4, 2));
+  EXPECT_FALSE(IntlYUYVToYUYVMMX(ctx_, data, data, data, data, 720, 576, 720, INT32_MAX));
+  EXPECT_FALSE(RGB24ToRGB32MMX(ctx_, data, data, 2, 2, -2, -2));
+  EXPECT_EQ(Bytes(buffer.bytes().begin(), buffer.bytes().end()), count_from(1, 32));
+}
+
+TEST_F(ConvenienceStandIn, LeavesTheSizesOfTheContext) {
+  take_sizes(8, 2, 4);
+  const GuardedBuffer frame = input(1, 320 * 240 * 2);
+  const GuardedBuffer picture(160 * 120 * 3, 0);
+  EXPECT_FALSE(BaylorToRGB24MMX(ctx_, frame.data(), picture.data(), 16, 16));
+  EXPECT_FALSE(YUYVToRGB24MMX(ctx_, frame.data(), picture.data(), 320, 240, 160, 120));
+  save_works = true;
+  EXPECT_TRUE(YUYVToRGB24MMX(ctx_, frame.data(), picture.data(), 8, 2, 8, 6));
 }
 
 TEST_F(ConvenienceStandIn, EverySavedStateIsRestored) {

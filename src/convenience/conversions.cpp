@@ -12,6 +12,19 @@ namespace {
 
 using Buffers = std::initializer_list<const uint8_t*>;
 
+/// Whether a conversion would take a frame: `take_size` tries to, and the context is as before.
+template <class TakeSize>
+bool would_take(ppl_context& context, TakeSize take_size) {
+  const Geometry before = context;
+  const bool taken = take_size();
+  static_cast<Geometry&>(context) = before;
+  return taken;
+}
+
+bool would_take(ppl_context& context, const yuv::Sizes& sizes) {
+  return would_take(context, [&] { return take_sizes(context, sizes); });
+}
+
 /// Runs `convert` while the caller's floating-point state is saved, or `stand_in` where that cannot be done.
 template <class Convert, class StandIn>
 uint8_t convert_or_stand_in(Buffers buffers, Convert convert, StandIn stand_in) {
@@ -37,34 +50,30 @@ struct RawFrame {
 };
 
 uint8_t convert(ppl_context& context, const RawFrame& frame, int32_t decimation, Format format, uint8_t* destination) {
+  // A width that is too large for this product is refused in any case.
+  const auto stride = static_cast<int32_t>(int64_t{frame.row_distance} * frame.width);
+  const auto take_frame = [&] { return take_size(context, frame.width, frame.height, stride); };
   const auto convert_frame = [&] {
-    // A width that is too large for this product is refused in any case.
-    const auto stride = static_cast<int32_t>(int64_t{frame.row_distance} * frame.width);
-    if (!take_size(context, frame.width, frame.height, stride)) return false;
+    if (!take_frame()) return false;
     ppl_set_decimation(&context, decimation, 0, 0);
     return process_bayer(context, frame.samples, destination, format);
   };
   const auto stand_in = [&] {
-    if (frame.width <= 0 || frame.height <= 0) return;
-    const Count size = area(frame.width, frame.height);
-    const Count pixels = decimation < 0 ? 4 * size : area(frame.width >> decimation, frame.height >> decimation);
-    draw_stand_in(format, pixels, destination, {frame.samples, frame.row_distance * size});
+    if (!would_take(context, take_frame)) return;
+    const int pixels = scaled(frame.width, decimation) * scaled(frame.height, decimation);
+    draw_stand_in(format, pixels, destination, {frame.samples, stride * frame.height});
   };
   return convert_or_stand_in({frame.samples, destination}, convert_frame, stand_in);
-}
-
-bool is_empty(const yuv::Sizes& sizes) {
-  return std::min({sizes.input_width, sizes.input_height, sizes.output_width, sizes.output_height}) <= 0;
 }
 
 uint8_t convert(ppl_context& context, yuv::Input input, const uint8_t* source, yuv::Output output, uint8_t* destination,
                 const yuv::Sizes& sizes) {
   const auto convert_frame = [&] { return yuv::process_packed(context, input, source, output, destination, sizes); };
   const auto stand_in = [&] {
-    if (is_empty(sizes)) return;
-    const Count size = area(sizes.input_width, sizes.input_height);
-    const Count bytes = input == yuv::Input::uyvyyyyy ? 3 * size / 2 : 2 * size;
-    draw_stand_in(output, area(sizes.output_width, sizes.output_height), destination, {source, bytes});
+    if (!would_take(context, sizes)) return;
+    const int pixels = sizes.input_width * sizes.input_height;
+    const int bytes = input == yuv::Input::uyvyyyyy ? 3 * pixels / 2 : 2 * pixels;
+    draw_stand_in(output, sizes.output_width * sizes.output_height, destination, {source, bytes});
   };
   return convert_or_stand_in({source, destination}, convert_frame, stand_in);
 }
@@ -75,12 +84,15 @@ uint8_t convert(ppl_context& context, yuv::Input input, const yuv::Fields& field
     return yuv::process_fields(context, input, fields, motion_test, output, destination, sizes);
   };
   const auto stand_in = [&] {
-    if (is_empty(sizes)) return;
-    const Count bytes = 2 * area(sizes.input_width, sizes.input_height / 2);
-    draw_stand_in(output, area(sizes.output_width, sizes.output_height), destination, {fields.even, bytes},
+    if (!would_take(context, sizes)) return;
+    const int bytes = 2 * sizes.input_width * (sizes.input_height / 2);
+    draw_stand_in(output, sizes.output_width * sizes.output_height, destination, {fields.even, bytes},
                   {fields.odd, bytes});
   };
-  return convert_or_stand_in({fields.reference, fields.even, fields.odd, destination}, convert_frame, stand_in);
+  // Without motion test nobody reads the reference, so it may be missing.
+  const bool is_missing = !fields.reference && motion_test == yuv::MotionTest::off;
+  const uint8_t* const reference = is_missing ? fields.even : fields.reference;
+  return convert_or_stand_in({reference, fields.even, fields.odd, destination}, convert_frame, stand_in);
 }
 
 }  // namespace
@@ -149,8 +161,8 @@ uint8_t RGB24ToRGB32MMX(ppl_context* ctx, const uint8_t* source, uint8_t* destin
     return ppl_process_rgb24torgb32(ctx, source, destination, input_width, input_height, output_width, output_height);
   };
   const auto stand_in = [&] {
-    if (ppl::is_empty({input_width, input_height, output_width, output_height})) return;
-    ppl::draw_stand_in(ppl::Format::rgb32, ppl::area(output_width, output_height), destination, {});
+    if (!ppl::would_take(*ctx, {input_width, input_height, output_width, output_height})) return;
+    ppl::draw_stand_in(ppl::Format::rgb32, output_width * output_height, destination, {});
   };
   return ppl::convert_or_stand_in({source, destination}, convert, stand_in);
 }

@@ -9,9 +9,9 @@ namespace {
 constexpr uint8_t black = 16;
 constexpr uint8_t no_colour = 128;
 
-void copy(Count bytes, uint8_t* to, const RawBytes& from) { std::memcpy(to, from.first, std::min(bytes, from.count)); }
+void copy(int bytes, uint8_t* to, const RawBytes& from) { std::memcpy(to, from.first, std::min(bytes, from.count)); }
 
-void draw_i420(Count pixels, uint8_t* destination, const RawBytes& luma) {
+void draw_i420(int pixels, uint8_t* destination, const RawBytes& luma) {
   std::memset(destination, black, pixels);
   std::memset(destination + pixels, no_colour, 2 * (pixels / 4));
   copy(pixels, destination, luma);
@@ -20,29 +20,29 @@ void draw_i420(Count pixels, uint8_t* destination, const RawBytes& luma) {
 /// Where the two bytes of a packed pixel have its luma.
 enum LumaPlace { luma_in_yuyv = 0, luma_in_uyvy = 1 };
 
-void draw_black(Count pixels, uint8_t* destination, LumaPlace luma) {
-  for (Count i = 0; i < pixels; ++i) {
+void draw_black(int pixels, uint8_t* destination, LumaPlace luma) {
+  for (int i = 0; i < pixels; ++i) {
     destination[2 * i + luma] = black;
     destination[2 * i + 1 - luma] = no_colour;
   }
 }
 
-void draw_samples(Count pixels, uint8_t* destination, LumaPlace luma, const RawBytes& samples) {
+void draw_samples(int pixels, uint8_t* destination, LumaPlace luma, const RawBytes& samples) {
   draw_black(pixels, destination, luma);
-  for (Count i = 0; i < std::min(pixels, samples.count); ++i) destination[2 * i + luma] = samples.first[i];
+  for (int i = 0; i < std::min(pixels, samples.count); ++i) destination[2 * i + luma] = samples.first[i];
 }
 
-void draw_fields(Count pixels, uint8_t* destination, LumaPlace luma, const RawBytes& even, const RawBytes& odd) {
+void draw_fields(int pixels, uint8_t* destination, LumaPlace luma, const RawBytes& even, const RawBytes& odd) {
   draw_black(pixels, destination, luma);
   copy(pixels, destination, even);
   copy(pixels, destination + pixels, odd);
 }
 
-void draw_white(Count bytes, uint8_t* destination) { std::memset(destination, 255, bytes); }
+void draw_white(int bytes, uint8_t* destination) { std::memset(destination, 255, bytes); }
 
 }  // namespace
 
-void draw_stand_in(Format format, Count pixels, uint8_t* destination, const RawBytes& frame) {
+void draw_stand_in(Format format, int pixels, uint8_t* destination, const RawBytes& frame) {
   switch (format) {
     case Format::i420: return draw_i420(pixels, destination, frame);
     case Format::yuyv: return draw_samples(pixels, destination, luma_in_yuyv, frame);
@@ -52,7 +52,7 @@ void draw_stand_in(Format format, Count pixels, uint8_t* destination, const RawB
   }
 }
 
-void draw_stand_in(yuv::Output output, Count pixels, uint8_t* destination, const RawBytes& frame_or_even_field,
+void draw_stand_in(yuv::Output output, int pixels, uint8_t* destination, const RawBytes& frame_or_even_field,
                    const RawBytes& odd_field) {
   switch (output) {
     case yuv::Output::i420: return draw_i420(pixels, destination, frame_or_even_field);

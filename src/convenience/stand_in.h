@@ -9,21 +9,17 @@
 /// just white.
 namespace ppl {
 
-/// Sizes are the caller's choice, so products of two need 64 bits.
-using Count = uint64_t;
-inline Count area(int32_t width, int32_t height) { return static_cast<Count>(width) * static_cast<Count>(height); }
-
 struct RawBytes {
   const uint8_t* first;
-  Count count;
+  int count;
 };
 
 /// Of a raw frame, sample by sample.
-void draw_stand_in(Format format, Count pixels, uint8_t* destination, const RawBytes& frame);
+void draw_stand_in(Format format, int pixels, uint8_t* destination, const RawBytes& frame);
 
 /// Of a YUV frame. Packed pictures are made of interlaced frames only: they show the beginning of the even field and
 /// below it that of the odd one.
-void draw_stand_in(yuv::Output output, Count pixels, uint8_t* destination, const RawBytes& frame_or_even_field,
+void draw_stand_in(yuv::Output output, int pixels, uint8_t* destination, const RawBytes& frame_or_even_field,
                    const RawBytes& odd_field = {});
 
 }  // namespace ppl

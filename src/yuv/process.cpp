@@ -7,15 +7,6 @@
 namespace ppl::yuv {
 namespace {
 
-/// True if the context holds the sizes of this frame or can take them over from the size table.
-bool accept(ppl_context& context, const Sizes& sizes) {
-  const bool known = sizes.input_width == context.width && sizes.input_height == context.height &&
-                     sizes.output_width == context.out_width && sizes.output_height == context.out_height;
-  if (known && context.width > 0) return true;
-  return ppl_new_frame_sizes(&context, sizes.input_width, sizes.input_height, sizes.output_width, sizes.output_height,
-                             1);
-}
-
 int line_bytes(const ppl_context& context, Input input) {
   return input == Input::uyvyyyyy ? 3 * context.width / 2 : 2 * context.width;
 }
@@ -32,9 +23,17 @@ void run(ppl_context& context, const Source& source, Output output, uint8_t* des
 
 }  // namespace
 
+bool take_sizes(ppl_context& context, const Sizes& sizes) {
+  const bool known = sizes.input_width == context.width && sizes.input_height == context.height &&
+                     sizes.output_width == context.out_width && sizes.output_height == context.out_height;
+  if (known && context.width > 0) return true;
+  return ppl_new_frame_sizes(&context, sizes.input_width, sizes.input_height, sizes.output_width, sizes.output_height,
+                             1);
+}
+
 bool process_packed(ppl_context& context, Input input, const uint8_t* source, Output output, uint8_t* destination,
                     const Sizes& sizes) {
-  if (!accept(context, sizes)) return false;
+  if (!take_sizes(context, sizes)) return false;
   const int bytes = line_bytes(context, input);
   const Source frame = {.input = input,
                         .interlaced = false,
@@ -50,7 +49,7 @@ bool process_packed(ppl_context& context, Input input, const uint8_t* source, Ou
 
 bool process_fields(ppl_context& context, Input input, const Fields& fields, MotionTest motion_test, Output output,
                     uint8_t* destination, const Sizes& sizes) {
-  if (!accept(context, sizes)) return false;
+  if (!take_sizes(context, sizes)) return false;
   const Source frame = {.input = input,
                         .interlaced = true,
                         .even = fields.even,
@@ -102,6 +101,6 @@ PPL_INTERLACED(ppl_process_intluyvytorgb24, uyvy, rgb24)
 // the same.
 uint8_t ppl_process_rgb24torgb32(ppl_context* ctx, const uint8_t*, uint8_t*, int32_t input_width, int32_t input_height,
                                  int32_t output_width, int32_t output_height) {
-  if (ppl::yuv::accept(*ctx, {input_width, input_height, output_width, output_height})) ++ctx->n_frame;
+  if (ppl::yuv::take_sizes(*ctx, {input_width, input_height, output_width, output_height})) ++ctx->n_frame;
   return false;
 }
