@@ -98,13 +98,14 @@ void convert(benchmark::State& state, Process process, const Case& c, bool p3_on
 }
 
 void register_all() {
-  const std::pair<const char*, Process> formats[] = {{"i420", ppl_process_blrtoi420},
-                                                     {"yuyv", ppl_process_blrtoyuyv},
-                                                     {"uyvy", ppl_process_blrtouyvy},
-                                                     {"rgb24", ppl_process_blrtorgb24},
-                                                     {"rgb32", ppl_process_blrtorgb32}};
-  const Case cases[] = {{"3", 3, false}, {"2", 2, false},       {"1", 1, false},   {"11", 11, false}, {"10", 10, false},
-                        {"0", 0, false}, {"0_median", 0, true}, {"14", 14, false}, {"12", 12, false}};
+  const std::pair<const char*, Process> formats[] = {
+      {"i420", ppl_process_blrtoi420},   {"yuyv", ppl_process_blrtoyuyv},   {"uyvy", ppl_process_blrtouyvy},
+      {"rgb24", ppl_process_blrtorgb24}, {"rgb32", ppl_process_blrtorgb32},
+  };
+  const Case cases[] = {
+      {"3", 3, false}, {"2", 2, false},       {"1", 1, false},   {"11", 11, false}, {"10", 10, false},
+      {"0", 0, false}, {"0_median", 0, true}, {"14", 14, false}, {"12", 12, false},
+  };
   for (const auto& [format, process] : formats) {
     for (const Case& c : cases) {
       if (c.quality == 14 && std::string(format).starts_with("rgb")) continue;

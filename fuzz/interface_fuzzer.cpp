@@ -14,145 +14,173 @@ namespace {
 
 // ---- Everything but conversions and geometry, by its shape ----
 
-constexpr int32_t (*getters[])(ppl_context*) = {ppl_decimation,
-                                                ppl_decimation_top_black_lines,
-                                                ppl_decimation_bottom_black_lines,
-                                                ppl_quality,
-                                                ppl_nf88_r_gain,
-                                                ppl_nf88_g_gain,
-                                                ppl_nf88_b_gain,
-                                                ppl_r_delta,
-                                                ppl_g_delta,
-                                                ppl_b_delta,
-                                                ppl_nf88_quals_r_gain,
-                                                ppl_nf88_quals_g_gain,
-                                                ppl_nf88_quals_b_gain,
-                                                ppl_medium_filter_hot_pixel_threshold,
-                                                ppl_nf88_medium_filter_hot_pixel_threshold_percentage,
-                                                ppl_medium_filter_dead_pixel_threshold,
-                                                ppl_nf88_medium_filter_dead_pixel_threshold_percentage,
-                                                ppl_medium_filter_diff_threshold,
-                                                ppl_edge_threshold,
-                                                ppl_edge_threshold2,
-                                                ppl_nf88_edge_enhance_factor,
-                                                ppl_CFA_T0_threshold,
-                                                ppl_CFA_T1_threshold,
-                                                ppl_intl_3T_threshold,
-                                                ppl_noise_filter_G_12T_threshold,
-                                                ppl_noise_filter_R_8T_threshold,
-                                                ppl_noise_filter_B_8T_threshold,
-                                                ppl_sensor_matrix_index_upper_bound,
-                                                ppl_nf88_sat,
-                                                ppl_hue_degree,
-                                                ppl_qual_BmGb_min,
-                                                ppl_qual_BmGb_max,
-                                                ppl_qual_GrmR_min,
-                                                ppl_qual_GrmR_max,
-                                                ppl_qual_BmGb_p_GrmR_min,
-                                                ppl_qual_BmGb_p_GrmR_max,
-                                                ppl_qual_BmGb_m_GrmR_min,
-                                                ppl_qual_BmGb_m_GrmR_max,
-                                                ppl_qual_R_min,
-                                                ppl_qual_R_max,
-                                                ppl_qual_G_min,
-                                                ppl_qual_G_max,
-                                                ppl_qual_B_min,
-                                                ppl_qual_B_max,
-                                                ppl_qAE_RGB_min,
-                                                ppl_qAE_RGB_max};
-constexpr uint32_t (*unsigned_getters[])(ppl_context*) = {ppl_sensor_type, ppl_n_qual_2x2_whole_frame,
-                                                          ppl_n_qAE_2x2_whole_frame, ppl_n_frame};
-constexpr uint8_t (*switches[])(ppl_context*) = {ppl_h_mirror,
-                                                 ppl_v_mirror,
-                                                 ppl_P3_only,
-                                                 ppl_medium_filter_enabled,
-                                                 ppl_enable_medium_filter,
-                                                 ppl_disable_medium_filter,
-                                                 ppl_mean_collection};
-constexpr void (*resets[])(ppl_context*) = {ppl_reset_quality,
-                                            ppl_reset_mirrors,
-                                            ppl_reset_P3_only,
-                                            ppl_reset_optical_black_b_gb_gr_r,
-                                            ppl_reset_rgb_gain,
-                                            ppl_reset_rgb_delta,
-                                            ppl_reset_quals_rgb_gain,
-                                            ppl_reset_medium_filter,
-                                            ppl_reset_edge_threshold,
-                                            ppl_reset_edge_threshold2,
-                                            ppl_reset_nf88_edge_enhance_factor,
-                                            ppl_reset_CFA_T0_threshold,
-                                            ppl_reset_CFA_T1_threshold,
-                                            ppl_reset_intl_3T_threshold,
-                                            ppl_reset_noise_filter_G_12T_threshold,
-                                            ppl_reset_noise_filter_R_8T_threshold,
-                                            ppl_reset_noise_filter_B_8T_threshold,
-                                            ppl_reset_sensor_matrix,
-                                            ppl_reset_sensor_matrix_index_upper_bound,
-                                            ppl_reset_sat_hue,
-                                            ppl_reset_contrast,
-                                            ppl_reset_gamma,
-                                            ppl_reset_rgb_dekneel_table,
-                                            ppl_reset_mean_collection,
-                                            ppl_reset_qual_min_max,
-                                            ppl_reset_qAE_min_max};
-constexpr uint8_t (*setters[])(ppl_context*, int32_t) = {ppl_set_quality,
-                                                         ppl_set_r_gain,
-                                                         ppl_set_g_gain,
-                                                         ppl_set_b_gain,
-                                                         ppl_set_r_delta,
-                                                         ppl_set_g_delta,
-                                                         ppl_set_b_delta,
-                                                         ppl_set_quals_r_gain,
-                                                         ppl_set_quals_g_gain,
-                                                         ppl_set_quals_b_gain,
-                                                         ppl_set_medium_filter_hot_pixel_threshold,
-                                                         ppl_set_nf88_medium_filter_hot_pixel_threshold_percentage,
-                                                         ppl_set_medium_filter_dead_pixel_threshold,
-                                                         ppl_set_nf88_medium_filter_dead_pixel_threshold_percentage,
-                                                         ppl_set_medium_filter_diff_threshold,
-                                                         ppl_set_edge_threshold,
-                                                         ppl_set_edge_threshold2,
-                                                         ppl_set_nf88_edge_enhance_factor,
-                                                         ppl_set_CFA_T0_threshold,
-                                                         ppl_set_CFA_T1_threshold,
-                                                         ppl_set_intl_3T_threshold,
-                                                         ppl_set_noise_filter_G_12T_threshold,
-                                                         ppl_set_noise_filter_R_8T_threshold,
-                                                         ppl_set_noise_filter_B_8T_threshold,
-                                                         ppl_set_sensor_matrix_index_upper_bound,
-                                                         ppl_set_sat,
-                                                         ppl_set_hue,
-                                                         ppl_set_gamma};
-constexpr uint8_t (*switch_setters[])(ppl_context*, uint8_t) = {ppl_set_h_mirror, ppl_set_v_mirror, ppl_set_P3_only,
-                                                                ppl_set_mean_collection};
-constexpr uint8_t (*pair_setters[])(ppl_context*, int32_t, int32_t) = {ppl_set_sat_hue,
-                                                                       ppl_set_contrast_xy,
-                                                                       ppl_set_qual_BmGb_min_max,
-                                                                       ppl_set_qual_GrmR_min_max,
-                                                                       ppl_set_qual_BmGb_p_GrmR_min_max,
-                                                                       ppl_set_qual_BmGb_m_GrmR_min_max,
-                                                                       ppl_set_qual_R_min_max,
-                                                                       ppl_set_qual_G_min_max,
-                                                                       ppl_set_qual_B_min_max,
-                                                                       ppl_set_qAE_RGB_min_max};
-constexpr uint8_t (*triple_setters[])(ppl_context*, int32_t, int32_t, int32_t) = {ppl_set_rgb_gain, ppl_set_rgb_delta,
-                                                                                  ppl_set_quals_rgb_gain};
+constexpr int32_t (*getters[])(ppl_context*) = {
+    ppl_decimation,
+    ppl_decimation_top_black_lines,
+    ppl_decimation_bottom_black_lines,
+    ppl_quality,
+    ppl_nf88_r_gain,
+    ppl_nf88_g_gain,
+    ppl_nf88_b_gain,
+    ppl_r_delta,
+    ppl_g_delta,
+    ppl_b_delta,
+    ppl_nf88_quals_r_gain,
+    ppl_nf88_quals_g_gain,
+    ppl_nf88_quals_b_gain,
+    ppl_medium_filter_hot_pixel_threshold,
+    ppl_nf88_medium_filter_hot_pixel_threshold_percentage,
+    ppl_medium_filter_dead_pixel_threshold,
+    ppl_nf88_medium_filter_dead_pixel_threshold_percentage,
+    ppl_medium_filter_diff_threshold,
+    ppl_edge_threshold,
+    ppl_edge_threshold2,
+    ppl_nf88_edge_enhance_factor,
+    ppl_CFA_T0_threshold,
+    ppl_CFA_T1_threshold,
+    ppl_intl_3T_threshold,
+    ppl_noise_filter_G_12T_threshold,
+    ppl_noise_filter_R_8T_threshold,
+    ppl_noise_filter_B_8T_threshold,
+    ppl_sensor_matrix_index_upper_bound,
+    ppl_nf88_sat,
+    ppl_hue_degree,
+    ppl_qual_BmGb_min,
+    ppl_qual_BmGb_max,
+    ppl_qual_GrmR_min,
+    ppl_qual_GrmR_max,
+    ppl_qual_BmGb_p_GrmR_min,
+    ppl_qual_BmGb_p_GrmR_max,
+    ppl_qual_BmGb_m_GrmR_min,
+    ppl_qual_BmGb_m_GrmR_max,
+    ppl_qual_R_min,
+    ppl_qual_R_max,
+    ppl_qual_G_min,
+    ppl_qual_G_max,
+    ppl_qual_B_min,
+    ppl_qual_B_max,
+    ppl_qAE_RGB_min,
+    ppl_qAE_RGB_max,
+};
+constexpr uint32_t (*unsigned_getters[])(ppl_context*) = {
+    ppl_sensor_type,
+    ppl_n_qual_2x2_whole_frame,
+    ppl_n_qAE_2x2_whole_frame,
+    ppl_n_frame,
+};
+constexpr uint8_t (*switches[])(ppl_context*) = {
+    ppl_h_mirror,
+    ppl_v_mirror,
+    ppl_P3_only,
+    ppl_medium_filter_enabled,
+    ppl_enable_medium_filter,
+    ppl_disable_medium_filter,
+    ppl_mean_collection,
+};
+constexpr void (*resets[])(ppl_context*) = {
+    ppl_reset_quality,
+    ppl_reset_mirrors,
+    ppl_reset_P3_only,
+    ppl_reset_optical_black_b_gb_gr_r,
+    ppl_reset_rgb_gain,
+    ppl_reset_rgb_delta,
+    ppl_reset_quals_rgb_gain,
+    ppl_reset_medium_filter,
+    ppl_reset_edge_threshold,
+    ppl_reset_edge_threshold2,
+    ppl_reset_nf88_edge_enhance_factor,
+    ppl_reset_CFA_T0_threshold,
+    ppl_reset_CFA_T1_threshold,
+    ppl_reset_intl_3T_threshold,
+    ppl_reset_noise_filter_G_12T_threshold,
+    ppl_reset_noise_filter_R_8T_threshold,
+    ppl_reset_noise_filter_B_8T_threshold,
+    ppl_reset_sensor_matrix,
+    ppl_reset_sensor_matrix_index_upper_bound,
+    ppl_reset_sat_hue,
+    ppl_reset_contrast,
+    ppl_reset_gamma,
+    ppl_reset_rgb_dekneel_table,
+    ppl_reset_mean_collection,
+    ppl_reset_qual_min_max,
+    ppl_reset_qAE_min_max,
+};
+constexpr uint8_t (*setters[])(ppl_context*, int32_t) = {
+    ppl_set_quality,
+    ppl_set_r_gain,
+    ppl_set_g_gain,
+    ppl_set_b_gain,
+    ppl_set_r_delta,
+    ppl_set_g_delta,
+    ppl_set_b_delta,
+    ppl_set_quals_r_gain,
+    ppl_set_quals_g_gain,
+    ppl_set_quals_b_gain,
+    ppl_set_medium_filter_hot_pixel_threshold,
+    ppl_set_nf88_medium_filter_hot_pixel_threshold_percentage,
+    ppl_set_medium_filter_dead_pixel_threshold,
+    ppl_set_nf88_medium_filter_dead_pixel_threshold_percentage,
+    ppl_set_medium_filter_diff_threshold,
+    ppl_set_edge_threshold,
+    ppl_set_edge_threshold2,
+    ppl_set_nf88_edge_enhance_factor,
+    ppl_set_CFA_T0_threshold,
+    ppl_set_CFA_T1_threshold,
+    ppl_set_intl_3T_threshold,
+    ppl_set_noise_filter_G_12T_threshold,
+    ppl_set_noise_filter_R_8T_threshold,
+    ppl_set_noise_filter_B_8T_threshold,
+    ppl_set_sensor_matrix_index_upper_bound,
+    ppl_set_sat,
+    ppl_set_hue,
+    ppl_set_gamma,
+};
+constexpr uint8_t (*switch_setters[])(ppl_context*, uint8_t) = {
+    ppl_set_h_mirror,
+    ppl_set_v_mirror,
+    ppl_set_P3_only,
+    ppl_set_mean_collection,
+};
+constexpr uint8_t (*pair_setters[])(ppl_context*, int32_t, int32_t) = {
+    ppl_set_sat_hue,
+    ppl_set_contrast_xy,
+    ppl_set_qual_BmGb_min_max,
+    ppl_set_qual_GrmR_min_max,
+    ppl_set_qual_BmGb_p_GrmR_min_max,
+    ppl_set_qual_BmGb_m_GrmR_min_max,
+    ppl_set_qual_R_min_max,
+    ppl_set_qual_G_min_max,
+    ppl_set_qual_B_min_max,
+    ppl_set_qAE_RGB_min_max,
+};
+constexpr uint8_t (*triple_setters[])(ppl_context*, int32_t, int32_t, int32_t) = {
+    ppl_set_rgb_gain,
+    ppl_set_rgb_delta,
+    ppl_set_quals_rgb_gain,
+};
 constexpr const uint8_t* (*tables[])(ppl_context*) = {
     ppl_contrast_table,           ppl_rgb_gamma_table, ppl_yuv_gamma_table, ppl_rgb_contrast_gamma_table,
-    ppl_yuv_contrast_gamma_table, ppl_r_dekneel_table, ppl_g_dekneel_table, ppl_b_dekneel_table};
+    ppl_yuv_contrast_gamma_table, ppl_r_dekneel_table, ppl_g_dekneel_table, ppl_b_dekneel_table,
+};
 constexpr const uint32_t* (*means[])(ppl_context*) = {
     ppl_rgb_means_whole_frame,           ppl_rgb_means_all_sub_windows,      ppl_rgb_means_outside_all_sub_windows,
     ppl_rgb_means_whole_frame_4pts,      ppl_rgb_means_whole_frame_central4, ppl_rgb_means_whole_frame_central8,
-    ppl_rgb_means_whole_frame_central16, ppl_qual_rgb_means_whole_frame,     ppl_qAE_rgb_means_whole_frame};
+    ppl_rgb_means_whole_frame_central16, ppl_qual_rgb_means_whole_frame,     ppl_qAE_rgb_means_whole_frame,
+};
 constexpr const uint32_t* (*histograms[])(ppl_context*) = {ppl_r_histogram, ppl_g_histogram, ppl_b_histogram};
 constexpr uint8_t (*table_copies_in[])(ppl_context*, const uint8_t*) = {
     ppl_copy_contrast_table,  ppl_copy_rgb_gamma_table, ppl_copy_yuv_gamma_table,
-    ppl_copy_r_dekneel_table, ppl_copy_g_dekneel_table, ppl_copy_b_dekneel_table};
-constexpr uint8_t (*curve_copies_in[])(ppl_context*, const uint8_t*) = {ppl_copy_gamma_tables65x256,
-                                                                        ppl_copy_gamma_tables65x256_16_235};
+    ppl_copy_r_dekneel_table, ppl_copy_g_dekneel_table, ppl_copy_b_dekneel_table,
+};
+constexpr uint8_t (*curve_copies_in[])(ppl_context*, const uint8_t*) = {
+    ppl_copy_gamma_tables65x256,
+    ppl_copy_gamma_tables65x256_16_235,
+};
 constexpr uint8_t (*table_copies_out[])(ppl_context*, uint8_t*) = {ppl_get_rgb_gamma_table, ppl_get_yuv_gamma_table};
-constexpr uint8_t (*curve_copies_out[])(ppl_context*, uint8_t*) = {ppl_get_gamma_tables65x256,
-                                                                   ppl_get_gamma_tables65x256_16_235};
+constexpr uint8_t (*curve_copies_out[])(ppl_context*, uint8_t*) = {
+    ppl_get_gamma_tables65x256,
+    ppl_get_gamma_tables65x256_16_235,
+};
 
 // ---- Conversions ----
 
@@ -188,46 +216,54 @@ constexpr struct {
   decltype(&ppl_process_blrtoi420) process;
   decltype(&ppl_process_blrtoi420_scaling_stride) scale;
   Format format;
-} bayer_conversions[] = {{ppl_process_blrtoi420, ppl_process_blrtoi420_scaling_stride, i420},
-                         {ppl_process_blrtoyuyv, ppl_process_blrtoyuyv_scaling_stride, packed},
-                         {ppl_process_blrtouyvy, ppl_process_blrtouyvy_scaling_stride, packed},
-                         {ppl_process_blrtorgb24, ppl_process_blrtorgb24_scaling_stride, rgb24},
-                         {ppl_process_blrtorgb32, ppl_process_blrtorgb32_scaling_stride, rgb32}};
+} bayer_conversions[] = {
+    {ppl_process_blrtoi420, ppl_process_blrtoi420_scaling_stride, i420},
+    {ppl_process_blrtoyuyv, ppl_process_blrtoyuyv_scaling_stride, packed},
+    {ppl_process_blrtouyvy, ppl_process_blrtouyvy_scaling_stride, packed},
+    {ppl_process_blrtorgb24, ppl_process_blrtorgb24_scaling_stride, rgb24},
+    {ppl_process_blrtorgb32, ppl_process_blrtorgb32_scaling_stride, rgb32},
+};
 
-#define FIVE_SIZES(name, format)                                                           \
-  {name, format, 0, 1}, {name##_deci_2_1, format, 1, 1}, {name##_intp_1_2, format, -1, 1}, \
-      {name##_intp_1_2_stride, format, -1, 2}, {                                           \
-    name##_intp_1_4_stride, format, -1, 4                                                  \
-  }
+// clang-format off
+#define FIVE_SIZES(name, format)           \
+  {name, format, 0, 1},                    \
+  {name##_deci_2_1, format, 1, 1},         \
+  {name##_intp_1_2, format, -1, 1},        \
+  {name##_intp_1_2_stride, format, -1, 2}, \
+  {name##_intp_1_4_stride, format, -1, 4}
+// clang-format on
 
 constexpr struct {
   decltype(&BaylorToI420MMX) convert;
   Format format;
   int decimation;
   int stride;  ///< in widths
-} bayer_conveniences[] = {FIVE_SIZES(BaylorToI420MMX, i420), FIVE_SIZES(BaylorToYUYVMMX, packed),
-                          FIVE_SIZES(BaylorToUYVYMMX, packed), FIVE_SIZES(BaylorToRGB24MMX, rgb24),
-                          FIVE_SIZES(BaylorToRGB32MMX, rgb32)};
+} bayer_conveniences[] = {
+    FIVE_SIZES(BaylorToI420MMX, i420),   FIVE_SIZES(BaylorToYUYVMMX, packed), FIVE_SIZES(BaylorToUYVYMMX, packed),
+    FIVE_SIZES(BaylorToRGB24MMX, rgb24), FIVE_SIZES(BaylorToRGB32MMX, rgb32),
+};
 
 constexpr struct {
   decltype(&YUYVToI420MMX) convert;
   Format format;
   int source_bits;  ///< of a pixel
   bool convenience;
-} packed_conversions[] = {{ppl_process_yuyvtoi420, i420, 16, false},
-                          {ppl_process_uyvytoi420, i420, 16, false},
-                          {ppl_process_yuyvtorgb24, rgb24, 16, false},
-                          {ppl_process_uyvytorgb24, rgb24, 16, false},
-                          {ppl_process_uyvyyyyytoi420, i420, 12, false},
-                          {ppl_process_yuyvyyyytoi420, i420, 12, false},
-                          {ppl_process_rgb24torgb32, rgb32, 24, false},
-                          {YUYVToI420MMX, i420, 16, true},
-                          {UYVYToI420MMX, i420, 16, true},
-                          {YUYVToRGB24MMX, rgb24, 16, true},
-                          {UYVYToRGB24MMX, rgb24, 16, true},
-                          {UYVYYYYYToI420MMX, i420, 12, true},
-                          {YUYVYYYYToI420MMX, i420, 12, true},
-                          {RGB24ToRGB32MMX, rgb32, 24, true}};
+} packed_conversions[] = {
+    {ppl_process_yuyvtoi420, i420, 16, false},
+    {ppl_process_uyvytoi420, i420, 16, false},
+    {ppl_process_yuyvtorgb24, rgb24, 16, false},
+    {ppl_process_uyvytorgb24, rgb24, 16, false},
+    {ppl_process_uyvyyyyytoi420, i420, 12, false},
+    {ppl_process_yuyvyyyytoi420, i420, 12, false},
+    {ppl_process_rgb24torgb32, rgb32, 24, false},
+    {YUYVToI420MMX, i420, 16, true},
+    {UYVYToI420MMX, i420, 16, true},
+    {YUYVToRGB24MMX, rgb24, 16, true},
+    {UYVYToRGB24MMX, rgb24, 16, true},
+    {UYVYYYYYToI420MMX, i420, 12, true},
+    {YUYVYYYYToI420MMX, i420, 12, true},
+    {RGB24ToRGB32MMX, rgb32, 24, true},
+};
 
 #define WITH_AND_WITHOUT_MOTION(name, format) \
   {name, format, true}, { name##_no_motion, format, true }
@@ -243,7 +279,8 @@ constexpr struct {
     WITH_AND_WITHOUT_MOTION(IntlYUYVToYUYVMMX, packed), WITH_AND_WITHOUT_MOTION(IntlUYVYToUYVYMMX, packed),
     WITH_AND_WITHOUT_MOTION(IntlUYVYToYUYVMMX, packed), WITH_AND_WITHOUT_MOTION(IntlYUYVToUYVYMMX, packed),
     WITH_AND_WITHOUT_MOTION(IntlYUYVToI420MMX, i420),   WITH_AND_WITHOUT_MOTION(IntlUYVYToI420MMX, i420),
-    WITH_AND_WITHOUT_MOTION(IntlYUYVToRGB24MMX, rgb24), WITH_AND_WITHOUT_MOTION(IntlUYVYToRGB24MMX, rgb24)};
+    WITH_AND_WITHOUT_MOTION(IntlYUYVToRGB24MMX, rgb24), WITH_AND_WITHOUT_MOTION(IntlUYVYToRGB24MMX, rgb24),
+};
 
 /// Input and output sizes that the table of ppl_new_frame_sizes knows, or nearly.
 constexpr int table_columns[] = {1280, 720, 704, 640, 480, 352, 320, 176, 160};

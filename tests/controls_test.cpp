@@ -171,7 +171,9 @@ TEST_F(Controls, WindowsOfTheStatistics) {
   for (const Case& c : colour_windows) {
     SCOPED_TRACE(c.name);
     EXPECT_TRUE(c.set(ctx_, 7, 7));
-    for (const auto& [min, max] : {std::pair(-1, 10), {10, 256}, {20, 10}}) EXPECT_FALSE(c.set(ctx_, min, max));
+    EXPECT_FALSE(c.set(ctx_, -1, 10));
+    EXPECT_FALSE(c.set(ctx_, 10, 256));
+    EXPECT_FALSE(c.set(ctx_, 20, 10));
     EXPECT_EQ(window(c), std::pair(7, 7));
     expect_reset(c);
   }
@@ -220,6 +222,7 @@ TEST_F(Controls, KeptForTheCallerOnly) {
             (std::array{1, -5, 3}));
 
   for (const uint32_t code : {0x5754u, 0x5948u, 0x42564Fu, 0x7544F4Du}) {
+    SCOPED_TRACE(code);
     EXPECT_TRUE(ppl_set_sensor_type(ctx_, code));
     EXPECT_FALSE(ppl_set_sensor_type(ctx_, code + 1));
     EXPECT_EQ(ppl_sensor_type(ctx_), code);

@@ -29,8 +29,15 @@ TEST_F(Correction, BlackLevelThenGainThenDelta) {
     int corrected;
   };
   const Case cases[] = {
-      {100, 4, 320, -4, 116},     {100, 16, 300, -3, 94},     {3, 0, 320, 0, 3},       {10, 16, 256, 5, 5},
-      {200, 0, 2047, -1000, 255}, {255, 0, 2047, 30736, 255}, {1, 0, 256, 32767, 255}, {255, 0, 256, -32768, 0},
+      {100, 4, 320, -4, 116},
+      {100, 16, 300, -3, 94},
+      {3, 0, 320, 0, 3},
+      {10, 16, 256, 5, 5},
+      {200, 0, 2047, -1000, 255},
+      // Sums around the limits of 16 bits.
+      {255, 0, 2047, 30736, 255},
+      {1, 0, 256, 32767, 255},
+      {255, 0, 256, -32768, 0},
   };
   for (const Case& c : cases) {
     ppl_set_optical_black_b_gb_gr_r(ctx_, c.black_level, c.black_level, c.black_level, c.black_level);
@@ -46,9 +53,10 @@ TEST_F(Correction, EverySiteHasItsBlackLevelAndItsColour) {
   ppl_set_rgb_gain(ctx_, 512, 256, 128);
   ppl_set_rgb_delta(ctx_, 1, 2, 3);
   const auto& tables = ctx_->correction.colour;
-  EXPECT_EQ((std::array<int, 4>{tables[ppl::site_b][100], tables[ppl::site_gb][100], tables[ppl::site_gr][100],
-                                tables[ppl::site_r][100]}),
-            (std::array{45 + 3, 80 + 2, 70 + 2, 120 + 1}));
+  EXPECT_EQ(tables[ppl::site_b][100], 45 + 3);
+  EXPECT_EQ(tables[ppl::site_gb][100], 80 + 2);
+  EXPECT_EQ(tables[ppl::site_gr][100], 70 + 2);
+  EXPECT_EQ(tables[ppl::site_r][100], 120 + 1);
 }
 
 TEST_F(Correction, FollowsEveryChangeOfTone) {

@@ -12,14 +12,9 @@ class Geometry : public testing::Test {
   /// Everything that a refused call must leave alone.
   Sizes sizes() const {
     const ppl_context& c = *ctx_;
-    return {c.width,
-            c.height,
-            c.stride,
-            c.decimation,
-            c.decimation_top_black_lines,
-            c.decimation_bottom_black_lines,  //
-            c.out_width,
-            c.out_height};
+    const int32_t top = c.decimation_top_black_lines;
+    const int32_t bottom = c.decimation_bottom_black_lines;
+    return {c.width, c.height, c.stride, c.decimation, top, bottom, c.out_width, c.out_height};
   }
 
   ppl_context* const ctx_ = ppl_init();
@@ -35,6 +30,7 @@ TEST_F(Geometry, OutputSizeFollowsDecimationAndBlackLines) {
       {0, 0, 0, 641, 481}, {1, 0, 0, 320, 240}, {2, 3, 4, 160, 127}, {-1, 0, 0, 1282, 962}, {0, -1, 0, 641, 480},
   };
   for (const Case& c : cases) {
+    SCOPED_TRACE(testing::Message() << "decimation " << c.decimation << ", black lines " << c.top << ", " << c.bottom);
     ASSERT_TRUE(ppl_set_decimation(ctx_, c.decimation, c.top, c.bottom));
     EXPECT_EQ(sizes(), (Sizes{641, 481, 700, c.decimation, c.top, c.bottom, c.out_width, c.out_height}));
     EXPECT_EQ(ctx_->out_pixels, c.out_width * c.out_height);
@@ -55,16 +51,31 @@ TEST_F(Geometry, BlackLinesStayStoredButLeaveTheOutputWithTheNextSize) {
 
 /// Each pair with its least output height. Where that is the scaled input height, there are no black lines.
 TEST_F(Geometry, SizeTable) {
-  const struct {
+  struct Pair {
     int32_t input_width, input_height, output_width, output_height, decimation;
-  } pairs[] = {
-      {1280, 1024, 1280, 1024, 0}, {720, 576, 720, 576, 0}, {720, 480, 720, 480, 0},   {704, 576, 704, 576, 0},
-      {704, 576, 352, 288, 1},     {704, 576, 176, 144, 2}, {704, 480, 704, 480, 0},   {704, 480, 352, 240, 1},
-      {704, 480, 176, 120, 2},     {640, 480, 640, 480, 0}, {640, 480, 1280, 960, -1}, {640, 480, 320, 240, 1},
-      {640, 480, 160, 120, 2},     {480, 576, 480, 576, 0}, {480, 480, 480, 480, 0},   {320, 240, 320, 240, 0},
-      {320, 240, 160, 120, 1},
   };
-  for (const auto& p : pairs) {
+  // clang-format off
+  const Pair pairs[] = {
+    {1280, 1024,  1280, 1024,  0},
+    { 720,  576,   720,  576,  0},
+    { 720,  480,   720,  480,  0},
+    { 704,  576,   704,  576,  0},
+    { 704,  576,   352,  288,  1},
+    { 704,  576,   176,  144,  2},
+    { 704,  480,   704,  480,  0},
+    { 704,  480,   352,  240,  1},
+    { 704,  480,   176,  120,  2},
+    { 640,  480,   640,  480,  0},
+    { 640,  480,  1280,  960, -1},
+    { 640,  480,   320,  240,  1},
+    { 640,  480,   160,  120,  2},
+    { 480,  576,   480,  576,  0},
+    { 480,  480,   480,  480,  0},
+    { 320,  240,   320,  240,  0},
+    { 320,  240,   160,  120,  1},
+  };
+  // clang-format on
+  for (const Pair& p : pairs) {
     SCOPED_TRACE(testing::Message() << p.input_width << "x" << p.input_height << " to " << p.output_width);
     EXPECT_TRUE(ppl_new_frame_sizes(ctx_, p.input_width, p.input_height, p.output_width, p.output_height, 1));
     const Sizes expected = {p.input_width,  p.input_height, p.input_width, p.decimation, 0, 0,
@@ -83,12 +94,18 @@ TEST_F(Geometry, SizesWithBlackLinesOrOfTheirOwn) {
   };
   // One context for all, so each case also meets what the one before it left behind.
   const Case cases[] = {
-      {704, 480, 704, 576, 0, 48, 48, 704, 576}, {720, 480, 720, 576, 0, 48, 48, 720, 576},
-      {704, 576, 352, 300, 1, 6, 6, 352, 300},   {704, 480, 176, 121, 2, 0, 1, 176, 121},
-      {480, 480, 480, 576, 0, 48, 48, 480, 576}, {640, 480, 352, 288, 0, 0, 0, 640, 480},
+      {704, 480, 704, 576, 0, 48, 48, 704, 576},
+      {720, 480, 720, 576, 0, 48, 48, 720, 576},
+      {704, 576, 352, 300, 1, 6, 6, 352, 300},
+      {704, 480, 176, 121, 2, 0, 1, 176, 121},
+      {480, 480, 480, 576, 0, 48, 48, 480, 576},
+      // Pairs that convert the whole frame.
+      {640, 480, 352, 288, 0, 0, 0, 640, 480},
       {640, 480, 352, 240, 0, 0, 0, 640, 480},
   };
   for (const Case& c : cases) {
+    SCOPED_TRACE(testing::Message() << c.input_width << "x" << c.input_height << " to " << c.output_width << "x"
+                                    << c.output_height);
     EXPECT_TRUE(ppl_new_frame_sizes(ctx_, c.input_width, c.input_height, c.output_width, c.output_height, 1));
     EXPECT_EQ(sizes(), (Sizes{c.input_width, c.input_height, c.input_width, c.decimation, c.top, c.bottom, c.out_width,
                               c.out_height}));

@@ -23,6 +23,14 @@ namespace model {
 
 void PrintTo(const Rgb& c, std::ostream* out) { *out << '(' << c.r << ", " << c.g << ", " << c.b << ')'; }
 
+/// What the tables below vary.
+void PrintTo(const Settings& s, std::ostream* out) {
+  constexpr const char* formats[]{"I420", "UYVY", "YUYV", "RGB24", "RGB32"};
+  *out << (s.path == Path::p3 ? "P3, " : "SSE2, ") << s.width << 'x' << s.height << ", quality " << s.quality
+       << (s.medium_filter_enabled ? " with median filter, " : ", ") << formats[static_cast<int>(s.format)]
+       << ", decimation " << s.decimation << ", mirrors " << s.h_mirror << s.v_mirror;
+}
+
 namespace {
 
 using Bytes = std::vector<uint8_t>;
@@ -112,13 +120,17 @@ TEST(Correction, appliesBlackLevelGainAndOffset) {
   struct Case {
     int sample, black_level, gain, delta, expected;
   };
-  for (const Case& c : {Case{100, 4, 320, -4, 116},
-                        {100, 16, 300, -3, 94},
-                        {3, 0, 320, 0, 3},
-                        {10, 16, 256, 5, 5},
-                        {200, 0, 2047, -1000, 255},
-                        {255, 0, 2047, 30736, 255},
-                        {1, 0, 256, 32767, 255}}) {
+  const Case cases[] = {
+      {100, 4, 320, -4, 116},
+      {100, 16, 300, -3, 94},
+      {3, 0, 320, 0, 3},
+      {10, 16, 256, 5, 5},
+      {200, 0, 2047, -1000, 255},
+      // Sums that 16 bits don't hold.
+      {255, 0, 2047, 30736, 255},
+      {1, 0, 256, 32767, 255},
+  };
+  for (const Case& c : cases) {
     Settings s = frame_of(2, 2);
     s.black_levels.fill(c.black_level);
     s.gains = {c.gain, c.gain, c.gain};
@@ -147,19 +159,22 @@ TEST(MedianFilter, replacesHotAndDeadPixels) {
     int expected;
     int hot_percentage = 80, hot_threshold = 240, dead_percentage = 48;
   };
-  for (const Case& c : {Case{241, {100, 100, 100, 100}, 100},
-                        {240, {100, 100, 100, 100}, 240},
-                        {15, {100, 100, 100, 100}, 100},
-                        {16, {100, 100, 100, 100}, 16},
-                        {251, {200, 200, 200, 200}, 200},
-                        {250, {200, 200, 200, 200}, 250},
-                        {255, {204, 204, 204, 204}, 255},
-                        {255, {203, 204, 204, 204}, 204},
-                        {10, {10, 20, 30, 40}, 20},
-                        {255, {10, 10, 200, 200}, 10},
-                        {0, {0, 0, 0, 0}, 0},
-                        {200, {255, 255, 255, 255}, 200, 260, 0},
-                        {15, {100, 100, 100, 100}, 15, 80, 240, -1}}) {
+  const Case cases[] = {
+      {241, {100, 100, 100, 100}, 100},
+      {240, {100, 100, 100, 100}, 240},
+      {15, {100, 100, 100, 100}, 100},
+      {16, {100, 100, 100, 100}, 16},
+      {251, {200, 200, 200, 200}, 200},
+      {250, {200, 200, 200, 200}, 250},
+      {255, {204, 204, 204, 204}, 255},
+      {255, {203, 204, 204, 204}, 204},
+      {10, {10, 20, 30, 40}, 20},
+      {255, {10, 10, 200, 200}, 10},
+      {0, {0, 0, 0, 0}, 0},
+      {200, {255, 255, 255, 255}, 200, 260, 0},
+      {15, {100, 100, 100, 100}, 15, 80, 240, -1},
+  };
+  for (const Case& c : cases) {
     Settings s = frame_of(20, 6, 0);
     s.hot_pixel_threshold_percentage = c.hot_percentage;
     s.hot_pixel_threshold = c.hot_threshold;
@@ -181,20 +196,24 @@ TEST(MedianFilter, leavesABorder) {
     Path path;
     int first_row, last_row, first_column, last_column;
   };
-  for (const Case& c : {Case{64, 18, Path::p3, 2, 15, 8, 55},
-                        {64, 18, Path::sse2, 2, 15, 16, 47},
-                        {71, 19, Path::p3, 2, 15, 8, 61},
-                        {71, 19, Path::sse2, 2, 15, 16, 53},
-                        {18, 6, Path::p3, 2, 3, 8, 9},
-                        {18, 6, Path::sse2, 0, -1, 0, -1},
-                        {64, 4, Path::p3, 0, -1, 0, -1}}) {
+  const Case cases[] = {
+      {64, 18, Path::p3, 2, 15, 8, 55},
+      {64, 18, Path::sse2, 2, 15, 16, 47},
+      {71, 19, Path::p3, 2, 15, 8, 61},
+      {71, 19, Path::sse2, 2, 15, 16, 53},
+      {18, 6, Path::p3, 2, 3, 8, 9},
+      // Nothing but border.
+      {18, 6, Path::sse2, 0, -1, 0, -1},
+      {64, 4, Path::p3, 0, -1, 0, -1},
+  };
+  for (const Case& c : cases) {
     const Settings s = frame_of(c.width, c.height, 0, c.path);
     const Plane<int> field = flat(s.rows(), s.columns(), 100);
     for (int y = 0; y < s.rows(); ++y) {
       for (int x = 0; x < s.columns(); ++x) {
         const bool inside = y >= c.first_row && y <= c.last_row && x >= c.first_column && x <= c.last_column;
         ASSERT_EQ(median_filter(s, with(field, {{{y, x}, 255}}))(y, x), inside ? 100 : 255)
-            << c.width << 'x' << c.height << " at " << y << ", " << x;
+            << testing::PrintToString(s) << " at " << y << ", " << x;
       }
     }
   }
@@ -203,14 +222,11 @@ TEST(MedianFilter, leavesABorder) {
 TEST(MedianFilter, readsUnfilteredSamplesBehindTheToneTable) {
   Settings s = frame_of(40, 12, 0);
   s.medium_filter_enabled = true;
-  const Plane<int> no_cascade = with(flat(12, 40, 90), {{{6, 20}, 55},
-                                                        {{6, 22}, 0},
-                                                        {{6, 24}, 0},
-                                                        {{6, 26}, 60},
-                                                        {{4, 22}, 55},
-                                                        {{8, 22}, 80},
-                                                        {{4, 24}, 50},
-                                                        {{8, 24}, 70}});
+  const std::vector<std::pair<Place, int>> two_dead_pixels = {
+      {{6, 20}, 55}, {{6, 22}, 0},  {{6, 24}, 0},  {{6, 26}, 60},
+      {{4, 22}, 55}, {{8, 22}, 80}, {{4, 24}, 50}, {{8, 24}, 70},
+  };
+  const Plane<int> no_cascade = with(flat(12, 40, 90), two_dead_pixels);
   const Plane<int> filtered = median_filter(s, no_cascade);
   EXPECT_EQ(filtered(6, 22), 55);
   EXPECT_EQ(filtered(6, 24), 50);
@@ -232,24 +248,27 @@ TEST(GradientInterpolation, choosesTheDirectionOfGreen) {
     std::array<int, 8> neighbours;  // up, down, left, right, and the same two steps away
     std::vector<std::pair<int, int>> green_at_threshold;
   };
-  for (const Case& c : {Case{100, {100, 100, 20, 60, 100, 100, 100, 100}, {{39, 100}, {40, 70}}},
-                        {100, {100, 100, 0, 15, 100, 100, 100, 100}, {{14, 100}, {15, 53}}},
-                        {85, {100, 110, 120, 60, 80, 90, 70, 50}, {{15, 104}, {0, 103}, {5, 103}, {60, 103}}},
-                        {100, {50, 100, 0, 100, 100, 100, 100, 100}, {{15, 62}, {60, 75}}},
-                        {30, {10, 12, 0, 100, 25, 26, 30, 30}, {{15, 13}}},
-                        {101, {101, 101, 0, 100, 101, 101, 101, 101}, {{15, 100}}},
-                        {255, {255, 255, 255, 255, 0, 0, 0, 0}, {{15, 255}}},
-                        {0, {0, 0, 0, 0, 255, 255, 255, 255}, {{15, 0}}}}) {
+  const Case cases[] = {
+      {100, {100, 100, 20, 60, 100, 100, 100, 100}, {{39, 100}, {40, 70}}},
+      {100, {100, 100, 0, 15, 100, 100, 100, 100}, {{14, 100}, {15, 53}}},
+      {85, {100, 110, 120, 60, 80, 90, 70, 50}, {{15, 104}, {0, 103}, {5, 103}, {60, 103}}},
+      {100, {50, 100, 0, 100, 100, 100, 100, 100}, {{15, 62}, {60, 75}}},
+      {30, {10, 12, 0, 100, 25, 26, 30, 30}, {{15, 13}}},
+      {101, {101, 101, 0, 100, 101, 101, 101, 101}, {{15, 100}}},
+      {255, {255, 255, 255, 255, 0, 0, 0, 0}, {{15, 255}}},
+      {0, {0, 0, 0, 0, 255, 255, 255, 255}, {{15, 0}}},
+  };
+  for (const Case& c : cases) {
     const auto& n = c.neighbours;
-    const Plane<int> mosaic = with(flat(6, 6, 77), {{{2, 2}, c.sample},
-                                                    {{1, 2}, n[0]},
-                                                    {{3, 2}, n[1]},
-                                                    {{2, 1}, n[2]},
-                                                    {{2, 3}, n[3]},
-                                                    {{0, 2}, n[4]},
-                                                    {{4, 2}, n[5]},
-                                                    {{2, 0}, n[6]},
-                                                    {{2, 4}, n[7]}});
+    const int other = 77;
+    const Plane<int> mosaic = of_rows({
+        {other, other, n[4], other, other, other},
+        {other, other, n[0], other, other, other},
+        {n[6], n[2], c.sample, n[3], n[7], other},
+        {other, other, n[1], other, other, other},
+        {other, other, n[5], other, other, other},
+        {other, other, other, other, other, other},
+    });
     for (auto [threshold, green] : c.green_at_threshold) {
       EXPECT_EQ(interpolate_by_gradient(mosaic, threshold)(2, 2).g, green)
           << c.sample << " among " << testing::PrintToString(n) << ", threshold " << threshold;
@@ -261,8 +280,12 @@ TEST(GradientInterpolation, keepsFlatFields) {
   struct Case {
     Rgb field, red_and_blue_sites, green_sites, flat_cells;
   };
-  for (const Case& c : {Case{{101, 101, 101}, {101, 100, 101}, {102, 101, 102}, {101, 101, 101}},
-                        {{181, 120, 61}, {181, 119, 61}, {182, 120, 62}, {181, 120, 61}}}) {
+  const Case cases[] = {
+      {{101, 101, 101}, {101, 100, 101}, {102, 101, 102}, {101, 101, 101}},
+      {{181, 120, 61}, {181, 119, 61}, {182, 120, 62}, {181, 120, 61}},
+  };
+  for (const Case& c : cases) {
+    SCOPED_TRACE(testing::PrintToString(c.field));
     const Plane<int> mosaic = mosaic_of(10, 16, c.field);
     const Plane<Rgb> gradient = interpolate_by_gradient(mosaic, 15);
     const Plane<Rgb> quality_10 = interpolate_with_flat_cells(mosaic, 15, 10, 1);
@@ -370,16 +393,22 @@ TEST(AverageInterpolation, convertsAFrame) {
     Rgb quality_2;
     int green_of_quality_14;
   };
-  for (const Case& c : {Case{{0, 0}, {107, 48, 0}, 59},
-                        {{0, 25}, {235, 157, 120}, 157},
-                        {{2, 0}, {177, 148, 118}, 177},
-                        {{2, 8}, {142, 142, 78}, 206},
-                        {{3, 7}, {155, 91, 155}, 27},
-                        {{3, 25}, {135, 100, 193}, 65},
-                        {{4, 17}, {77, 77, 205}, 77},
-                        {{5, 17}, {67, 136, 205}, 77},
-                        {{5, 0}, {131, 39, 236}, 39},
-                        {{5, 25}, {35, 206, 132}, 213}}) {
+  const Case cases[] = {
+      // The first row.
+      {{0, 0}, {107, 48, 0}, 59},
+      {{0, 25}, {235, 157, 120}, 157},
+      // Rows between others.
+      {{2, 0}, {177, 148, 118}, 177},
+      {{2, 8}, {142, 142, 78}, 206},
+      {{3, 7}, {155, 91, 155}, 27},
+      {{3, 25}, {135, 100, 193}, 65},
+      {{4, 17}, {77, 77, 205}, 77},
+      // The last row.
+      {{5, 17}, {67, 136, 205}, 77},
+      {{5, 0}, {131, 39, 236}, 39},
+      {{5, 25}, {35, 206, 132}, 213},
+  };
+  for (const Case& c : cases) {
     const auto [y, x] = c.place;
     EXPECT_EQ(quality_2(y, x), c.quality_2) << y << ", " << x;
     EXPECT_EQ(quality_14(y, x), (Rgb{c.quality_2.r, c.green_of_quality_14, c.quality_2.b})) << y << ", " << x;
@@ -391,10 +420,13 @@ TEST(AverageInterpolation, roundsEachAverage) {
     std::array<int, 4> neighbours;  // up, down, left, right
     int quality_2, quality_14;
   };
-  for (const Case& c : {Case{{0, 0, 0, 1}, 1, 0},
-                        {{40, 45, 20, 23}, 33, 22},
-                        {{50, 70, 60, 63}, 61, 62},
-                        {{10, 20, 100, 110}, 60, 15}}) {
+  const Case cases[] = {
+      {{0, 0, 0, 1}, 1, 0},
+      {{40, 45, 20, 23}, 33, 22},
+      {{50, 70, 60, 63}, 61, 62},
+      {{10, 20, 100, 110}, 60, 15},
+  };
+  for (const Case& c : cases) {
     const auto& n = c.neighbours;
     const Plane<int> mosaic = with(flat(6, 6, 77), {{{1, 2}, n[0]}, {{3, 2}, n[1]}, {{2, 1}, n[2]}, {{2, 3}, n[3]}});
     EXPECT_EQ(interpolate_by_average(mosaic, false)(2, 2).g, c.quality_2) << testing::PrintToString(n);
@@ -425,14 +457,17 @@ TEST(Quality14, sharpensLuma) {
     int expected;
     int factor = 32, flat_threshold = 24;
   };
-  for (const Case& c : {Case{100, {75, 75, 75, 75}, 100},
-                        {100, {75, 75, 75, 74}, 112},
-                        {100, {125, 125, 125, 126}, 87},
-                        {140, {100, 100, 100, 100}, 255, 256},
-                        {110, {100, 103, 90, 97}, 110},
-                        {110, {100, 103, 90, 97}, 97, 32, -10},
-                        {110, {100, 110, 90, 97}, 110, 32, -10},
-                        {200, {100, 103, 90, 97}, 97, 32, -10}}) {
+  const Case cases[] = {
+      {100, {75, 75, 75, 75}, 100},
+      {100, {75, 75, 75, 74}, 112},
+      {100, {125, 125, 125, 126}, 87},
+      {140, {100, 100, 100, 100}, 255, 256},
+      {110, {100, 103, 90, 97}, 110},
+      {110, {100, 103, 90, 97}, 97, 32, -10},
+      {110, {100, 110, 90, 97}, 110, 32, -10},
+      {200, {100, 103, 90, 97}, 97, 32, -10},
+  };
+  for (const Case& c : cases) {
     Settings s = frame_of(24, 6, 14);
     s.edge_enhance_factor = c.factor;
     s.medium_filter_diff_threshold = c.flat_threshold;
@@ -455,17 +490,22 @@ TEST(Quality14, smoothsChromaInsideTheBorder) {
     Path path;
     int last_row, first_column, last_column;
   };
-  for (const Case& c : {Case{64, 24, Path::p3, 22, 8, 55},
-                        {128, 16, Path::sse2, 14, 16, 111},
-                        {70, 14, Path::p3, 12, 8, 61},
-                        {70, 14, Path::sse2, 12, 16, 53},
-                        {24, 6, Path::p3, 4, 8, 15}}) {
+  const Case cases[] = {
+      {64, 24, Path::p3, 22, 8, 55},
+      {128, 16, Path::sse2, 14, 16, 111},
+      // A width that isn't a multiple of a block.
+      {70, 14, Path::p3, 12, 8, 61},
+      {70, 14, Path::sse2, 12, 16, 53},
+      // A single block inside.
+      {24, 6, Path::p3, 4, 8, 15},
+  };
+  for (const Case& c : cases) {
     const Settings frame = frame_of(c.width, c.height, 14, c.path);
     const Plane<int> expected(c.height, c.width, [&](int y, int x) {
       return y >= 1 && y <= c.last_row && x >= c.first_column && x <= c.last_column ? 98 : 100;
     });
     EXPECT_EQ(rows_of(smooth_chroma(frame, flat(c.height, c.width, 100))), rows_of(expected))
-        << c.width << 'x' << c.height;
+        << testing::PrintToString(frame);
   }
 }
 
@@ -473,11 +513,13 @@ TEST(Quality14, convertsAFrame) {
   const Settings s = frame_of(24, 6, 14);
   const Plane<int> luma(6, 24, [](int y, int x) { return 16 + (37 * x * x + 59 * y + 11 * x * y) % 220; });
   const Plane<int> chroma(6, 24, [](int y, int x) { return (23 * (x / 2) + 41 * y + 5 * (x / 2) * y) % 201 - 100; });
-  const std::vector<Values> sharp{{111, 91, 163, 16, 0, 91, 239, 223},
-                                  {1, 0, 94, 255, 255, 36, 232, 227},
-                                  {230, 232, 0, 211, 215, 18, 225, 231},
-                                  {112, 125, 255, 153, 186, 0, 218, 235}};
-  const std::vector<Values> smooth{{8, -9, -3, 2}, {2, -10, 1, -11}, {-4, -11, 5, -2}, {12, 10, 9, 7}};
+  const std::vector<Values> sharp = {
+      {111, 91, 163, 16, 0, 91, 239, 223},
+      {1, 0, 94, 255, 255, 36, 232, 227},
+      {230, 232, 0, 211, 215, 18, 225, 231},
+      {112, 125, 255, 153, 186, 0, 218, 235},
+  };
+  const std::vector<Values> smooth = {{8, -9, -3, 2}, {2, -10, 1, -11}, {-4, -11, 5, -2}, {12, 10, 9, 7}};
   const auto inside = [](int y, int x) { return y >= 1 && y <= 4 && x >= 8 && x <= 15; };
   const Plane<int> expected_luma(6, 24, [&](int y, int x) {
     return inside(y, x) ? sharp[static_cast<size_t>(y - 1)][static_cast<size_t>(x - 8)] : luma(y, x);
@@ -495,62 +537,65 @@ TEST(Matrices, followTheControls) {
   int sum = 0;
   for (int degrees = 0; degrees <= 90; ++degrees) sum += sine(degrees);
   EXPECT_EQ(sum, 236680);
-  for (auto [degrees, value] : {std::pair{1, 71},
-                                {2, 142},
-                                {30, 2048},
-                                {60, 3547},
-                                {89, 4095},
-                                {90, 4096},
-                                {180, 0},
-                                {270, -4096},
-                                {359, -71},
-                                {-90, -4096}}) {
+  const std::pair<int, int> sines[] = {
+      {1, 71},    {2, 142}, {30, 2048},   {60, 3547}, {89, 4095},
+      {90, 4096}, {180, 0}, {270, -4096}, {359, -71}, {-90, -4096},
+  };
+  for (auto [degrees, value] : sines) {
     EXPECT_EQ(sine(degrees), value) << degrees;
   }
 
-  struct Case {
+  struct Controls {
     int saturation, hue, contrast;
+  };
+  const auto matrices_for = [](const Controls& c) {
+    Settings s;
+    s.saturation = c.saturation;
+    s.hue = c.hue;
+    s.contrast = c.contrast;
+    return make_matrices(s);
+  };
+
+  struct Case {
+    Controls controls;
     Matrix yuv_matrix, yuv_full_matrix, rgb_matrix;
     int offset;
   };
-  for (const Case& c : {Case{256,
-                             0,
-                             0,
-                             {{{12, 46, -3}, {-17, -44, 62}, {55, -43, -13}}},
-                             {{{14, 54, -4}, {-20, -52, 72}, {65, -50, -15}}},
-                             {{{103, -14, -24}, {-24, 106, -18}, {-21, -36, 122}}},
-                             32},
-                        {400,
-                         330,
-                         20,
-                         {{{14, 53, -4}, {20, -93, 74}, {89, -23, -66}}},
-                         {{{16, 62, -4}, {23, -109, 86}, {103, -27, -77}}},
-                         {{{158, 25, -109}, {-64, 117, 20}, {56, -126, 145}}},
-                         -1248}}) {
-    Settings s;
-    s.saturation = c.saturation;
-    s.hue = c.hue;
-    s.contrast = c.contrast;
-    const Matrices m = make_matrices(s);
-    EXPECT_EQ(m.yuv_matrix, c.yuv_matrix) << "saturation " << c.saturation;
-    EXPECT_EQ(m.yuv_full_matrix, c.yuv_full_matrix) << "saturation " << c.saturation;
-    EXPECT_EQ(m.rgb_matrix, c.rgb_matrix) << "saturation " << c.saturation;
-    EXPECT_EQ(m.offset, c.offset) << "saturation " << c.saturation;
+  const Case cases[] = {
+      {{256, 0, 0},
+       {{{12, 46, -3}, {-17, -44, 62}, {55, -43, -13}}},
+       {{{14, 54, -4}, {-20, -52, 72}, {65, -50, -15}}},
+       {{{103, -14, -24}, {-24, 106, -18}, {-21, -36, 122}}},
+       32},
+      {{400, 330, 20},
+       {{{14, 53, -4}, {20, -93, 74}, {89, -23, -66}}},
+       {{{16, 62, -4}, {23, -109, 86}, {103, -27, -77}}},
+       {{{158, 25, -109}, {-64, 117, 20}, {56, -126, 145}}},
+       -1248},
+  };
+  for (const Case& c : cases) {
+    SCOPED_TRACE(testing::Message() << "saturation " << c.controls.saturation);
+    const Matrices m = matrices_for(c.controls);
+    EXPECT_EQ(m.yuv_matrix, c.yuv_matrix);
+    EXPECT_EQ(m.yuv_full_matrix, c.yuv_full_matrix);
+    EXPECT_EQ(m.rgb_matrix, c.rgb_matrix);
+    EXPECT_EQ(m.offset, c.offset);
   }
 
   struct Extreme {
-    int saturation, hue, contrast;
+    Controls controls;
     Matrix rgb_matrix;
     int offset;
   };
-  for (const Extreme& c : {Extreme{512, 90, 64, {{{-34, -61, 193}, {93, 120, -117}, {-203, 253, 46}}}, -4064},
-                           {300, 200, -100, {{{-78, 136, -19}, {37, -32, 35}, {92, 97, -151}}}, 3232}}) {
-    Settings s;
-    s.saturation = c.saturation;
-    s.hue = c.hue;
-    s.contrast = c.contrast;
-    EXPECT_EQ(make_matrices(s).rgb_matrix, c.rgb_matrix) << "saturation " << c.saturation;
-    EXPECT_EQ(make_matrices(s).offset, c.offset) << "saturation " << c.saturation;
+  const Extreme extremes[] = {
+      {{512, 90, 64}, {{{-34, -61, 193}, {93, 120, -117}, {-203, 253, 46}}}, -4064},
+      {{300, 200, -100}, {{{-78, 136, -19}, {37, -32, 35}, {92, 97, -151}}}, 3232},
+  };
+  for (const Extreme& c : extremes) {
+    SCOPED_TRACE(testing::Message() << "saturation " << c.controls.saturation);
+    const Matrices m = matrices_for(c.controls);
+    EXPECT_EQ(m.rgb_matrix, c.rgb_matrix);
+    EXPECT_EQ(m.offset, c.offset);
   }
 }
 
@@ -581,13 +626,17 @@ TEST(Colour, convertsWithTheDefaultMatrices) {
     Rgb back;
   };
   const Settings s = frame_of(4, 4, 2);
-  for (const Case& c : {Case{{0, 0, 0}, {16, 128, 128}, {0, 0, 0}, {0, 0, 0}, {0, 0, 0}},
-                        {{100, 100, 100}, {102, 130, 126}, {102, 100, 102}, {100, 0, 0}, {100, 100, 100}},
-                        {{255, 255, 255}, {235, 132, 124}, {255, 255, 255}, {255, 0, 0}, {255, 255, 255}},
-                        {{255, 0, 0}, {64, 60, 240}, {255, 0, 0}, {56, -80, 127}, {229, 0, 0}},
-                        {{0, 255, 0}, {199, 16, 16}, {0, 255, 0}, {215, -128, -128}, {40, 255, 0}},
-                        {{0, 0, 255}, {16, 240, 76}, {0, 0, 255}, {0, 127, -60}, {0, 0, 220}},
-                        {{200, 100, 50}, {123, 55, 223}, {255, 77, 0}, {125, -87, 113}, {255, 75, 0}}}) {
+  const Case cases[] = {
+      {{0, 0, 0}, {16, 128, 128}, {0, 0, 0}, {0, 0, 0}, {0, 0, 0}},
+      {{100, 100, 100}, {102, 130, 126}, {102, 100, 102}, {100, 0, 0}, {100, 100, 100}},
+      {{255, 255, 255}, {235, 132, 124}, {255, 255, 255}, {255, 0, 0}, {255, 255, 255}},
+      {{255, 0, 0}, {64, 60, 240}, {255, 0, 0}, {56, -80, 127}, {229, 0, 0}},
+      {{0, 255, 0}, {199, 16, 16}, {0, 255, 0}, {215, -128, -128}, {40, 255, 0}},
+      {{0, 0, 255}, {16, 240, 76}, {0, 0, 255}, {0, 127, -60}, {0, 0, 220}},
+      {{200, 100, 50}, {123, 55, 223}, {255, 77, 0}, {125, -87, 113}, {255, 75, 0}},
+  };
+  for (const Case& c : cases) {
+    SCOPED_TRACE(testing::PrintToString(c.colour));
     EXPECT_EQ(studio_bytes(s, c.colour), c.studio);
     EXPECT_EQ(direct_rgb(s, c.colour), c.direct);
     const Yuv full_range = to_full_range_yuv(pixel(c.colour), make_matrices(s));
@@ -612,31 +661,46 @@ TEST(Colour, doesNotWrap) {
 }
 
 TEST(Colour, saturatesOnTheWayBackToRgb) {
-  for (const auto& [yuv, rgb] : {std::pair{Rgb{255, 127, -128}, Rgb{80, 213, 255}},
-                                 {{255, -128, 127}, {255, 209, 33}},
-                                 {{246, 6, -30}, {205, 254, 255}},
-                                 {{0, -128, 127}, {173, 0, 0}},
-                                 {{179, 43, -128}, {4, 241, 253}},
-                                 {{100, -1, -1}, {98, 101, 98}}}) {
-    EXPECT_EQ(to_rgb({flat(1, 1, yuv.r), flat(1, 1, yuv.g), flat(1, 1, yuv.b)})(0, 0), rgb);
+  struct Case {
+    int y, u, v;
+    Rgb rgb;
+  };
+  const Case cases[] = {
+      {255, 127, -128, {80, 213, 255}},
+      {255, -128, 127, {255, 209, 33}},
+      {246, 6, -30, {205, 254, 255}},
+      {0, -128, 127, {173, 0, 0}},
+      {179, 43, -128, {4, 241, 253}},
+      // Far from every limit.
+      {100, -1, -1, {98, 101, 98}},
+  };
+  for (const auto& [y, u, v, rgb] : cases) {
+    EXPECT_EQ(to_rgb({flat(1, 1, y), flat(1, 1, u), flat(1, 1, v)})(0, 0), rgb) << y << ", " << u << ", " << v;
   }
 }
 
 TEST(EdgeEnhancement, sharpensInsideItsLimits) {
   Settings s;
-  const Plane<int> plane = of_rows({{20, 30, 200, 210, 90, 40},
-                                    {25, 35, 190, 220, 10, 60},
-                                    {240, 230, 60, 50, 130, 135},
-                                    {0, 255, 128, 64, 32, 16}});
-  EXPECT_EQ(rows_of(enhance_edges(s, plane)), (std::vector<Values>{{20, 93, 255, 151, 28, 40},
-                                                                   {102, 90, 200, 160, 0, 81},
-                                                                   {255, 255, 37, 0, 92, 135},
-                                                                   {0, 226, 59, 64, 47, 16}}));
-  EXPECT_EQ(rows_of(enhance_edges(s, with(flat(5, 5, 16), {{{2, 2}, 235}})))[2][2], 235);
-  EXPECT_EQ(
-      rows_of(enhance_edges(s, with(flat(5, 5, 16), {{{2, 2}, 235}}))),
-      (std::vector<Values>{
-          {16, 16, 16, 16, 16}, {16, 70, 43, 16, 16}, {16, 43, 235, 0, 16}, {16, 16, 0, 0, 16}, {16, 16, 16, 16, 16}}));
+  const Plane<int> plane = of_rows({
+      {20, 30, 200, 210, 90, 40},
+      {25, 35, 190, 220, 10, 60},
+      {240, 230, 60, 50, 130, 135},
+      {0, 255, 128, 64, 32, 16},
+  });
+  const std::vector<Values> sharp_plane = {
+      {20, 93, 255, 151, 28, 40},
+      {102, 90, 200, 160, 0, 81},
+      {255, 255, 37, 0, 92, 135},
+      {0, 226, 59, 64, 47, 16},
+  };
+  EXPECT_EQ(rows_of(enhance_edges(s, plane)), sharp_plane);
+
+  const Plane<int> dot = with(flat(5, 5, 16), {{{2, 2}, 235}});
+  const std::vector<Values> sharp_dot = {
+      {16, 16, 16, 16, 16}, {16, 70, 43, 16, 16}, {16, 43, 235, 0, 16}, {16, 16, 0, 0, 16}, {16, 16, 16, 16, 16},
+  };
+  EXPECT_EQ(rows_of(enhance_edges(s, dot))[2][2], 235);
+  EXPECT_EQ(rows_of(enhance_edges(s, dot)), sharp_dot);
 
   const Plane<int> step(4, 6, [](int, int x) { return x < 3 ? 50 : 150; });
   EXPECT_EQ(rows_of(enhance_edges(s, step))[1], (Values{50, 50, 87, 187, 150, 150}));
@@ -651,11 +715,13 @@ TEST(EdgeEnhancement, sharpensInsideItsLimits) {
 
 TEST(Quality12, showsTheEnhancedMosaic) {
   Settings s = frame_of(10, 4, 12);
-  EXPECT_EQ(rows_of(enhance_edges(s, Plane(4, 10, [](int y, int x) { return 11 * x + 40 * y; }))),
-            (std::vector<Values>{{0, 11, 22, 33, 44, 55, 66, 77, 88, 99},
-                                 {70, 89, 100, 111, 122, 133, 144, 155, 166, 169},
-                                 {110, 129, 140, 151, 162, 173, 184, 195, 206, 209},
-                                 {120, 131, 142, 153, 164, 175, 186, 197, 208, 219}}));
+  const std::vector<Values> sharp_slope = {
+      {0, 11, 22, 33, 44, 55, 66, 77, 88, 99},
+      {70, 89, 100, 111, 122, 133, 144, 155, 166, 169},
+      {110, 129, 140, 151, 162, 173, 184, 195, 206, 209},
+      {120, 131, 142, 153, 164, 175, 186, 197, 208, 219},
+  };
+  EXPECT_EQ(rows_of(enhance_edges(s, Plane(4, 10, [](int y, int x) { return 11 * x + 40 * y; }))), sharp_slope);
   const Picture step = make_picture(s, Plane(4, 10, [](int, int x) { return x < 5 ? 100 : 135; }));
   EXPECT_EQ(rows_of(step[0])[1], (Values{102, 102, 102, 102, 113, 143, 132, 132, 132, 132}));
 
@@ -686,21 +752,22 @@ TEST(Output, scalesAndMirrorsRows) {
     int first, step;
     Bytes row;
   };
-  for (const Case& c :
-       {Case{Format::i420, -1, false, 10, 10, {10, 10, 15, 20, 25, 30, 35, 40, 45, 50, 55, 60, 65, 70, 75, 80}},
-        {Format::i420, -1, true, 10, 10, {80, 75, 70, 65, 60, 55, 50, 45, 40, 35, 30, 25, 20, 15, 10, 10}},
-        {Format::uyvy, -1, true, 10, 10, {103, 80, 203, 75, 103, 70, 203, 65, 102, 60, 202, 55, 102, 50, 202, 45,
-                                          101, 40, 201, 35, 101, 30, 201, 25, 100, 20, 200, 15, 100, 10, 200, 10}},
-        {Format::uyvy, 0, true, 0, 1, {103, 7, 203, 6, 102, 5, 202, 4, 101, 3, 201, 2, 100, 1, 200, 0}},
-        {Format::yuyv, 1, false, 0, 1, {0, 100, 2, 200, 4, 102, 6, 202}},
-        {Format::yuyv, 1, true, 0, 1, {6, 102, 4, 202, 2, 100, 0, 200}},
-        {Format::yuyv, 2, false, 0, 1, {0, 100, 4, 200}}}) {
+  const Case cases[] = {
+      {Format::i420, -1, false, 10, 10, {10, 10, 15, 20, 25, 30, 35, 40, 45, 50, 55, 60, 65, 70, 75, 80}},
+      {Format::i420, -1, true, 10, 10, {80, 75, 70, 65, 60, 55, 50, 45, 40, 35, 30, 25, 20, 15, 10, 10}},
+      {Format::uyvy, -1, true, 10, 10, {103, 80, 203, 75, 103, 70, 203, 65, 102, 60, 202, 55, 102, 50, 202, 45,
+                                        101, 40, 201, 35, 101, 30, 201, 25, 100, 20, 200, 15, 100, 10, 200, 10}},
+      {Format::uyvy, 0, true, 0, 1, {103, 7, 203, 6, 102, 5, 202, 4, 101, 3, 201, 2, 100, 1, 200, 0}},
+      {Format::yuyv, 1, false, 0, 1, {0, 100, 2, 200, 4, 102, 6, 202}},
+      {Format::yuyv, 1, true, 0, 1, {6, 102, 4, 202, 2, 100, 0, 200}},
+      {Format::yuyv, 2, false, 0, 1, {0, 100, 4, 200}},
+  };
+  for (const Case& c : cases) {
     Settings s = frame_of(8, 8, 2);
     s.format = c.format;
     s.decimation = c.decimation;
     s.h_mirror = c.h_mirror;
-    EXPECT_EQ(first_row(written(s, numbered(8, 8, c.first, c.step)), c.row.size()), c.row)
-        << "decimation " << c.decimation << ", mirrored " << c.h_mirror;
+    EXPECT_EQ(first_row(written(s, numbered(8, 8, c.first, c.step)), c.row.size()), c.row) << testing::PrintToString(s);
   }
 
   Settings s = frame_of(2, 2, 2);
@@ -754,54 +821,64 @@ TEST(Output, writesWholeFrames) {
     return Plane(8, 16, [=](int y, int x) { return first + (cx * x + cy * y + cxy * x * y) % range; });
   };
   const Picture picture{plane(37, 59, 11, 256, 0), plane(29, 17, 5, 225, 16), plane(23, 41, 3, 225, 16)};
-  for (const Checksums& c : {Checksums{Format::i420, 2, 0, 0x964d8e3c, 0x0edd0827},
-                             {Format::uyvy, 2, 0, 0x9a319271, 0x88d62458},
-                             {Format::rgb24, 2, 0, 0x7152ca9b, 0x15a4d5e4},
-                             {Format::i420, 2, 1, 0xbbf4e553, 0x88cbb75a},
-                             {Format::uyvy, 2, 1, 0xfc8c1b5c, 0x416e3c43},
-                             {Format::rgb24, 2, 1, 0x7a5de16f, 0xe98b7592},
-                             {Format::i420, 2, 2, 0xce764375, 0x2fd3ec77},
-                             {Format::uyvy, 2, 2, 0x18670995, 0xad073caf},
-                             {Format::rgb24, 2, 2, 0xdb40df5b, 0x259e5e07},
-                             {Format::i420, 2, -1, 0xcf987ebb, 0x5ca0c3a7},
-                             {Format::uyvy, 2, -1, 0x886e3386, 0xc46e22e8},
-                             {Format::rgb24, 2, -1, 0x18bcac8e, 0x5c09fc9f}}) {
+  const Checksums cases[] = {
+      // 1:1.
+      {Format::i420, 2, 0, 0x964d8e3c, 0x0edd0827},
+      {Format::uyvy, 2, 0, 0x9a319271, 0x88d62458},
+      {Format::rgb24, 2, 0, 0x7152ca9b, 0x15a4d5e4},
+      // 2:1.
+      {Format::i420, 2, 1, 0xbbf4e553, 0x88cbb75a},
+      {Format::uyvy, 2, 1, 0xfc8c1b5c, 0x416e3c43},
+      {Format::rgb24, 2, 1, 0x7a5de16f, 0xe98b7592},
+      // 4:1.
+      {Format::i420, 2, 2, 0xce764375, 0x2fd3ec77},
+      {Format::uyvy, 2, 2, 0x18670995, 0xad073caf},
+      {Format::rgb24, 2, 2, 0xdb40df5b, 0x259e5e07},
+      // 1:2.
+      {Format::i420, 2, -1, 0xcf987ebb, 0x5ca0c3a7},
+      {Format::uyvy, 2, -1, 0x886e3386, 0xc46e22e8},
+      {Format::rgb24, 2, -1, 0x18bcac8e, 0x5c09fc9f},
+  };
+  for (const Checksums& c : cases) {
     Settings s = frame_of(16, 8, c.quality);
     s.format = c.format;
     s.decimation = c.decimation;
-    EXPECT_EQ(crc32(written(s, picture)), c.plain)
-        << "format " << static_cast<int>(c.format) << ", decimation " << c.decimation;
+    EXPECT_EQ(crc32(written(s, picture)), c.plain) << testing::PrintToString(s);
     s.h_mirror = true;
-    EXPECT_EQ(crc32(written(s, picture)), c.mirrored)
-        << "format " << static_cast<int>(c.format) << ", decimation " << c.decimation;
+    EXPECT_EQ(crc32(written(s, picture)), c.mirrored) << testing::PrintToString(s);
   }
 }
 
 TEST(SinglePass, convertsWholeFrames) {
-  for (const Checksums& c : {Checksums{Format::i420, 3, 0, 0xd3062ff6, 0x1d27c6f9},
-                             {Format::uyvy, 3, 0, 0xbea15f6e, 0x6bbd95b0},
-                             {Format::rgb24, 3, 0, 0xfb13a13c, 0x54a4c8a9},
-                             {Format::i420, 13, 0, 0xc0de2496, 0xc8c10839},
-                             {Format::i420, 3, 1, 0x4f7558a9, 0x987b9232},
-                             {Format::uyvy, 3, 1, 0x051920c7, 0x4cc46109},
-                             {Format::rgb24, 3, 1, 0x42c7a80d, 0x4adfda64},
-                             {Format::i420, 13, 1, 0xbad435fe, 0xe8b45b01},
-                             {Format::i420, 3, 2, 0xa0406076, 0x9a79feae},
-                             {Format::uyvy, 3, 2, 0x16951a22, 0x41ac7762},
-                             {Format::rgb24, 3, 2, 0x0c704f21, 0x1e43ecd6},
-                             {Format::i420, 13, 2, 0x0f1cdf83, 0xefb0c96c},
-                             {Format::i420, 3, -1, 0x821bd643, 0xeab473da},
-                             {Format::uyvy, 3, -1, 0x23697c8d, 0x97fbf4b9},
-                             {Format::rgb24, 3, -1, 0x321ce448, 0x996c0226},
-                             {Format::i420, 13, -1, 0x215293ba, 0x9f5214ff}}) {
+  const Checksums cases[] = {
+      // 1:1.
+      {Format::i420, 3, 0, 0xd3062ff6, 0x1d27c6f9},
+      {Format::uyvy, 3, 0, 0xbea15f6e, 0x6bbd95b0},
+      {Format::rgb24, 3, 0, 0xfb13a13c, 0x54a4c8a9},
+      {Format::i420, 13, 0, 0xc0de2496, 0xc8c10839},
+      // 2:1.
+      {Format::i420, 3, 1, 0x4f7558a9, 0x987b9232},
+      {Format::uyvy, 3, 1, 0x051920c7, 0x4cc46109},
+      {Format::rgb24, 3, 1, 0x42c7a80d, 0x4adfda64},
+      {Format::i420, 13, 1, 0xbad435fe, 0xe8b45b01},
+      // 4:1.
+      {Format::i420, 3, 2, 0xa0406076, 0x9a79feae},
+      {Format::uyvy, 3, 2, 0x16951a22, 0x41ac7762},
+      {Format::rgb24, 3, 2, 0x0c704f21, 0x1e43ecd6},
+      {Format::i420, 13, 2, 0x0f1cdf83, 0xefb0c96c},
+      // 1:2.
+      {Format::i420, 3, -1, 0x821bd643, 0xeab473da},
+      {Format::uyvy, 3, -1, 0x23697c8d, 0x97fbf4b9},
+      {Format::rgb24, 3, -1, 0x321ce448, 0x996c0226},
+      {Format::i420, 13, -1, 0x215293ba, 0x9f5214ff},
+  };
+  for (const Checksums& c : cases) {
     Settings s = frame_of(16, 8, c.quality);
     s.format = c.format;
     s.decimation = c.decimation;
-    EXPECT_EQ(crc32(convert(s, slanted).destination), c.plain)
-        << "quality " << c.quality << ", format " << static_cast<int>(c.format) << ", decimation " << c.decimation;
+    EXPECT_EQ(crc32(convert(s, slanted).destination), c.plain) << testing::PrintToString(s);
     s.h_mirror = true;
-    EXPECT_EQ(crc32(convert(s, slanted).destination), c.mirrored)
-        << "quality " << c.quality << ", format " << static_cast<int>(c.format) << ", decimation " << c.decimation;
+    EXPECT_EQ(crc32(convert(s, slanted).destination), c.mirrored) << testing::PrintToString(s);
   }
 }
 
@@ -839,7 +916,7 @@ TEST(SinglePass, enlargesInItsOwnWay) {
       EXPECT_EQ(luma, h_mirror                 ? mirror_image
                       : format == Format::uyvy ? plain_packed
                                                : plain)
-          << static_cast<int>(format);
+          << testing::PrintToString(s);
     }
   }
 
@@ -848,17 +925,21 @@ TEST(SinglePass, enlargesInItsOwnWay) {
     bool v_mirror;
     std::array<uint8_t, 4> rows;
   };
-  for (const Case& c : {Case{Format::i420, false, {116, 166, 216, 216}},
-                        {Format::i420, true, {216, 166, 116, 116}},
-                        {Format::rgb24, false, {200, 150, 100, 100}},
-                        {Format::rgb24, true, {100, 150, 200, 200}}}) {
+  const Case cases[] = {
+      {Format::i420, false, {116, 166, 216, 216}},
+      {Format::i420, true, {216, 166, 116, 116}},
+      {Format::rgb24, false, {200, 150, 100, 100}},
+      {Format::rgb24, true, {100, 150, 200, 200}},
+  };
+  for (const Case& c : cases) {
     Settings s = frame_of(2, 2, 13);
     s.format = c.format;
     s.decimation = -1;
     s.v_mirror = c.v_mirror;
     const Bytes bytes = convert(s, [](int y, int) { return y == 0 ? 100 : 200; }).destination;
     const size_t pitch = c.format == Format::i420 ? 4 : 12;
-    EXPECT_EQ((std::array{bytes[0], bytes[pitch], bytes[2 * pitch], bytes[3 * pitch]}), c.rows);
+    EXPECT_EQ((std::array{bytes[0], bytes[pitch], bytes[2 * pitch], bytes[3 * pitch]}), c.rows)
+        << testing::PrintToString(s);
   }
 }
 
@@ -886,10 +967,16 @@ TEST(Fallback, movesItsBlock) {
     Path path;
     int steps;
   };
-  for (const Case& c :
-       {Case{240, 180, Path::p3, 1}, {240, 180, Path::sse2, 0}, {352, 288, Path::p3, 0}, {352, 288, Path::sse2, 0}}) {
-    const State after = convert(frame_of(c.width, c.height, 4, c.path), [](int, int) { return 100; }).state;
-    EXPECT_EQ(after.fallback_anim[c.path == Path::p3 ? 0 : 1], c.steps) << c.width;
+  const Case cases[] = {
+      {240, 180, Path::p3, 1},
+      {240, 180, Path::sse2, 0},
+      {352, 288, Path::p3, 0},
+      {352, 288, Path::sse2, 0},
+  };
+  for (const Case& c : cases) {
+    const Settings frame = frame_of(c.width, c.height, 4, c.path);
+    const State after = convert(frame, [](int, int) { return 100; }).state;
+    EXPECT_EQ(after.fallback_anim[c.path == Path::p3 ? 0 : 1], c.steps) << testing::PrintToString(frame);
   }
 }
 
@@ -901,25 +988,29 @@ TEST(Statistics, haveAScaleForEachChain) {
     bool median;
     uint32_t p3, sse2;
   };
-  for (const Case& c : {Case{640, 480, 0, false, 1105, 1166},
-                        {640, 480, 1, false, 1091, 1135},
-                        {640, 480, 2, false, 1068, 1096},
-                        {640, 480, 0, true, 1129, 1210},
-                        {640, 480, 1, true, 1115, 1177},
-                        {640, 480, 2, true, 1091, 1135},
-                        {640, 480, 10, true, 1105, 1166},
-                        {640, 480, 11, true, 1091, 1135},
-                        {640, 480, 14, true, 1091, 1135},
-                        {640, 480, 3, true, 1024, 1024},
-                        {640, 480, 12, true, 1024, 1024},
-                        {640, 480, 13, true, 0, 0},
-                        {48, 20, 0, false, 7680, 1024},
-                        {64, 17, 0, true, 46421, 1024}}) {
+  const Case cases[] = {
+      {640, 480, 0, false, 1105, 1166},
+      {640, 480, 1, false, 1091, 1135},
+      {640, 480, 2, false, 1068, 1096},
+      {640, 480, 0, true, 1129, 1210},
+      {640, 480, 1, true, 1115, 1177},
+      {640, 480, 2, true, 1091, 1135},
+      {640, 480, 10, true, 1105, 1166},
+      {640, 480, 11, true, 1091, 1135},
+      {640, 480, 14, true, 1091, 1135},
+      {640, 480, 3, true, 1024, 1024},
+      {640, 480, 12, true, 1024, 1024},
+      {640, 480, 13, true, 0, 0},
+      // Too small for the borders on the SSE2 path.
+      {48, 20, 0, false, 7680, 1024},
+      {64, 17, 0, true, 46421, 1024},
+  };
+  for (const Case& c : cases) {
     Settings s = frame_of(c.width, c.height, c.quality);
     s.medium_filter_enabled = c.median;
-    EXPECT_EQ(chain_stats_scale(s), c.p3) << c.width << ", quality " << c.quality;
+    EXPECT_EQ(chain_stats_scale(s), c.p3) << testing::PrintToString(s);
     s.path = Path::sse2;
-    EXPECT_EQ(chain_stats_scale(s), c.sse2) << c.width << ", quality " << c.quality;
+    EXPECT_EQ(chain_stats_scale(s), c.sse2) << testing::PrintToString(s);
   }
 }
 
@@ -929,15 +1020,19 @@ TEST(Statistics, haveNormalisersForEachGrid) {
     Path path;
     uint32_t red, green;
   };
-  for (const Case& c : {Case{640, 480, Path::p3, 655, 327},
-                        {640, 480, Path::sse2, 655, 327},
-                        {1280, 1024, Path::p3, 154, 77},
-                        {320, 240, Path::p3, 2621, 1310},
-                        {320, 240, Path::sse2, 3276, 1638},
-                        {100, 1000, Path::p3, 3158, 1579},
-                        {100, 1000, Path::sse2, 0, 0}}) {
-    EXPECT_EQ(sub_window_norm(frame_of(c.width, c.height, 1, c.path)), (Triple{c.red, c.green, c.red}))
-        << c.width << 'x' << c.height;
+  const Case cases[] = {
+      {640, 480, Path::p3, 655, 327},
+      {640, 480, Path::sse2, 655, 327},
+      {1280, 1024, Path::p3, 154, 77},
+      {320, 240, Path::p3, 2621, 1310},
+      {320, 240, Path::sse2, 3276, 1638},
+      {100, 1000, Path::p3, 3158, 1579},
+      // Too narrow for eight windows.
+      {100, 1000, Path::sse2, 0, 0},
+  };
+  for (const Case& c : cases) {
+    const Settings s = frame_of(c.width, c.height, 1, c.path);
+    EXPECT_EQ(sub_window_norm(s), (Triple{c.red, c.green, c.red})) << testing::PrintToString(s);
   }
 }
 
@@ -956,14 +1051,13 @@ TEST(Statistics, sampleCells) {
     Path path;
     uint32_t cells;
   };
-  for (const Case& c : {Case{0, Path::p3, 18088},
-                        {1, Path::p3, 18564},
-                        {3, Path::p3, 19200},
-                        {0, Path::sse2, 17136},
-                        {1, Path::sse2, 18088},
-                        {3, Path::sse2, 19200}}) {
-    EXPECT_EQ(gathered(frame_of(640, 480, c.quality, c.path), flat_100).n_qual_2x2_whole_frame, c.cells)
-        << "quality " << c.quality;
+  const Case cases[] = {
+      {0, Path::p3, 18088},   {1, Path::p3, 18564},   {3, Path::p3, 19200},
+      {0, Path::sse2, 17136}, {1, Path::sse2, 18088}, {3, Path::sse2, 19200},
+  };
+  for (const Case& c : cases) {
+    const Settings frame = frame_of(640, 480, c.quality, c.path);
+    EXPECT_EQ(gathered(frame, flat_100).n_qual_2x2_whole_frame, c.cells) << testing::PrintToString(frame);
   }
 
   // The group of row pair 41 and block 25 is sampled further down and to the right, but counts for its own sub-window.
@@ -1015,11 +1109,10 @@ TEST(Statistics, mixStepsAndTestForExposure) {
     std::array<int, 4> cell;
     uint32_t accepted;
   };
-  for (const Case& c : {Case{{230, 240, 221, 255}, 0},
-                        {{230, 240, 220, 255}, 4},
-                        {{0, 0, 0, 255}, 4},
-                        {{39, 0, 0, 0}, 0},
-                        {{40, 0, 0, 0}, 4}}) {
+  const Case cases[] = {
+      {{230, 240, 221, 255}, 0}, {{230, 240, 220, 255}, 4}, {{0, 0, 0, 255}, 4}, {{39, 0, 0, 0}, 0}, {{40, 0, 0, 0}, 4},
+  };
+  for (const Case& c : cases) {
     Settings s = frame_of(24, 6, 2);
     s.qAE_RGB = {40, 220};
     EXPECT_EQ(gathered(s, [&](int y, int x) { return c.cell[static_cast<size_t>(2 * (y % 2) + x % 2)]; })
@@ -1078,15 +1171,18 @@ TEST(Statistics, becomeMeans) {
     Path path;
     Triple whole_frame;
   };
-  for (const Case& c : {Case{640, 480, 1, 100, Path::sse2, {26732, 26732, 26732}},
-                        {640, 480, 3, 100, Path::p3, {25600, 25600, 25600}},
-                        {640, 482, 3, 100, Path::p3, {25494, 25494, 25494}},
-                        {176, 144, 3, 100, Path::sse2, {25600, 25600, 25600}},
-                        {96, 1024, 1, 255, Path::sse2, {87716, 87716, 87716}}}) {
-    EXPECT_EQ(convert(frame_of(c.width, c.height, c.quality, c.path), [&](int, int) { return c.value; })
-                  .state.statistics.rgb_means_whole_frame,
-              c.whole_frame)
-        << c.width << 'x' << c.height;
+  const Case cases[] = {
+      {640, 480, 1, 100, Path::sse2, {26732, 26732, 26732}},
+      {640, 480, 3, 100, Path::p3, {25600, 25600, 25600}},
+      {640, 482, 3, 100, Path::p3, {25494, 25494, 25494}},
+      {176, 144, 3, 100, Path::sse2, {25600, 25600, 25600}},
+      // So narrow that the means exceed the samples.
+      {96, 1024, 1, 255, Path::sse2, {87716, 87716, 87716}},
+  };
+  for (const Case& c : cases) {
+    const Settings frame = frame_of(c.width, c.height, c.quality, c.path);
+    const Statistics statistics = convert(frame, [&](int, int) { return c.value; }).state.statistics;
+    EXPECT_EQ(statistics.rgb_means_whole_frame, c.whole_frame) << testing::PrintToString(frame);
   }
   const auto flat_100 = [](int, int) { return 100; };
   const Statistics quarter = convert(frame_of(320, 240, 1), flat_100).state.statistics;
@@ -1122,89 +1218,24 @@ TEST(Statistics, ofWholeFrames) {
     Triple whole_frame, all_windows, record_9, outside;
     uint32_t histogram_total, histogram_sum;
   };
-  for (const Case& c : {Case{288,
-                             56,
-                             0,
-                             false,
-                             Path::p3,
-                             1466,
-                             {27556, 25639, 23751},
-                             3888,
-                             {29844, 29720, 29396},
-                             3836,
-                             {38394, 38761, 38929},
-                             {46406, 46910, 47230},
-                             {38068, 40910, 46728},
-                             {189112, 188014, 183248},
-                             832,
-                             72784},
-                        {288,
-                         56,
-                         3,
-                         false,
-                         Path::p3,
-                         1024,
-                         {27510, 25636, 23794},
-                         3312,
-                         {29867, 29673, 29358},
-                         3224,
-                         {32525, 32774, 32920},
-                         {},
-                         {},
-                         {},
-                         1008,
-                         88620},
-                        {288,
-                         56,
-                         0,
-                         true,
-                         Path::sse2,
-                         1984,
-                         {27616, 25506, 23424},
-                         4293,
-                         {30465, 29774, 28907},
-                         4208,
-                         {42247, 42038, 41640},
-                         {55394, 55120, 54599},
-                         {60016, 59892, 63736},
-                         {},
-                         672,
-                         59432},
-                        {301,
-                         57,
-                         2,
-                         false,
-                         Path::p3,
-                         1258,
-                         {27566, 25551, 23567},
-                         3778,
-                         {29277, 29189, 29506},
-                         3685,
-                         {34598, 34994, 35732},
-                         {39506, 39809, 40476},
-                         {42572, 45012, 44972},
-                         {420444, 432436, 449812},
-                         936,
-                         82440},
-                        {301,
-                         57,
-                         3,
-                         false,
-                         Path::sse2,
-                         1024,
-                         {27558, 25657, 23787},
-                         3440,
-                         {30447, 29816, 29423},
-                         3360,
-                         {32117, 32016, 32097},
-                         {},
-                         {},
-                         {},
-                         1050,
-                         92114}}) {
-    SCOPED_TRACE(testing::Message() << c.width << 'x' << c.height << ", quality " << c.quality);
+  // clang-format off
+  const Case cases[] = {
+    {288, 56, 0, false, Path::p3,   1466, {27556, 25639, 23751}, 3888, {29844, 29720, 29396}, 3836,
+     {38394, 38761, 38929}, {46406, 46910, 47230}, {38068, 40910, 46728}, {189112, 188014, 183248},  832, 72784},
+    {288, 56, 3, false, Path::p3,   1024, {27510, 25636, 23794}, 3312, {29867, 29673, 29358}, 3224,
+     {32525, 32774, 32920}, {},                    {},                    {},                       1008, 88620},
+    {288, 56, 0, true,  Path::sse2, 1984, {27616, 25506, 23424}, 4293, {30465, 29774, 28907}, 4208,
+     {42247, 42038, 41640}, {55394, 55120, 54599}, {60016, 59892, 63736}, {},                        672, 59432},
+    {301, 57, 2, false, Path::p3,   1258, {27566, 25551, 23567}, 3778, {29277, 29189, 29506}, 3685,
+     {34598, 34994, 35732}, {39506, 39809, 40476}, {42572, 45012, 44972}, {420444, 432436, 449812},  936, 82440},
+    {301, 57, 3, false, Path::sse2, 1024, {27558, 25657, 23787}, 3440, {30447, 29816, 29423}, 3360,
+     {32117, 32016, 32097}, {},                    {},                    {},                       1050, 92114},
+  };
+  // clang-format on
+  for (const Case& c : cases) {
     Settings s = frame_of(c.width, c.height, c.quality, c.path);
     s.medium_filter_enabled = c.median;
+    SCOPED_TRACE(testing::PrintToString(s));
     for (int v = 0; v < 256; ++v) s.rgb_gamma_table[static_cast<size_t>(v)] = static_cast<uint8_t>(255 - v);
     s.qual_R = {50, 160};
     s.qAE_RGB = {60, 150};

@@ -148,21 +148,22 @@ TEST_P(Scaling, PackedAndRgbPicturesAreCopied) {
   using Plain = decltype(&ppl_process_blrtoyuyv);
   using WithWork = decltype(&ppl_process_blrtoyuyv_scaling_stride);
   struct Case {
+    const char* format;
     Plain plain;
     WithWork with_work;
     int pixel_bytes;
   };
   const Case cases[] = {
-      {ppl_process_blrtoyuyv, ppl_process_blrtoyuyv_scaling_stride, 2},
-      {ppl_process_blrtouyvy, ppl_process_blrtouyvy_scaling_stride, 2},
-      {ppl_process_blrtorgb24, ppl_process_blrtorgb24_scaling_stride, 3},
-      {ppl_process_blrtorgb32, ppl_process_blrtorgb32_scaling_stride, 4},
+      {"YUYV", ppl_process_blrtoyuyv, ppl_process_blrtoyuyv_scaling_stride, 2},
+      {"UYVY", ppl_process_blrtouyvy, ppl_process_blrtouyvy_scaling_stride, 2},
+      {"RGB24", ppl_process_blrtorgb24, ppl_process_blrtorgb24_scaling_stride, 3},
+      {"RGB32", ppl_process_blrtorgb32, ppl_process_blrtorgb32_scaling_stride, 4},
   };
   const int width = 34, height = 6, stride = 40;
   for (const Case& c : cases) {
     // Quality 4 shows raw samples and reports false, but they arrive as well.
     for (const int quality : {3, 4}) {
-      SCOPED_TRACE(testing::Message() << &c - cases << ", quality " << quality);
+      SCOPED_TRACE(testing::Message() << c.format << ", quality " << quality);
       ppl_set_quality(ctx_, quality);
       const GuardedBuffer plain_source = noise(stride * height);
       const GuardedBuffer plain = noise(width * height * c.pixel_bytes);
@@ -180,7 +181,16 @@ TEST_P(Scaling, PackedAndRgbPicturesAreCopied) {
 
 TEST_P(Scaling, RefusedSizesLeaveEverythingAlone) {
   struct Case {
+    const char* what;
     int width, height, stride, output_width, output_height;
+  };
+  const Case cases[] = {
+      {"overlapping rows", 64, 64, 63, 32, 32},
+      {"frame too wide", 1281, 2, 1281, 32, 32},
+      // Pictures have 2 to 4096 columns and at least 2 rows.
+      {"picture too narrow", 64, 64, 64, 1, 32},
+      {"picture too low", 64, 64, 64, 32, 1},
+      {"picture too wide", 64, 64, 64, 4097, 2},
   };
   const GuardedBuffer source = noise(64 * 64);
   const GuardedBuffer work = noise(64 * 64 * 4);
@@ -190,9 +200,8 @@ TEST_P(Scaling, RefusedSizesLeaveEverythingAlone) {
     return same(source) && same(work) && same(destination);
   };
   const uint32_t frames = ppl_n_frame(ctx_);
-  for (const auto& [width, height, stride, output_width, output_height] :
-       {Case{64, 64, 63, 32, 32}, Case{1281, 2, 1281, 32, 32}, Case{64, 64, 64, 1, 32}, Case{64, 64, 64, 32, 1},
-        Case{64, 64, 64, 4097, 2}}) {
+  for (const auto& [what, width, height, stride, output_width, output_height] : cases) {
+    SCOPED_TRACE(what);
     EXPECT_FALSE(ppl_process_blrtoi420_scaling_stride(ctx_, source.data(), width, height, stride, destination.data(),
                                                       output_width, output_height, work.data()));
     EXPECT_TRUE(untouched());

@@ -37,25 +37,22 @@ TEST_F(CentreMeans, WeightTheWindows) {
 
 TEST_F(CentreMeans, AreThoseOfTheWholeFrameInQuality3) {
   ppl_set_quality(ctx_, 3);
-  for (const auto accessor : {ppl_rgb_means_whole_frame_4pts, ppl_rgb_means_whole_frame_central4,
-                              ppl_rgb_means_whole_frame_central8, ppl_rgb_means_whole_frame_central16}) {
-    EXPECT_EQ(accessor(ctx_), ppl_rgb_means_whole_frame(ctx_));
-  }
+  EXPECT_EQ(ppl_rgb_means_whole_frame_4pts(ctx_), ppl_rgb_means_whole_frame(ctx_));
+  EXPECT_EQ(ppl_rgb_means_whole_frame_central4(ctx_), ppl_rgb_means_whole_frame(ctx_));
+  EXPECT_EQ(ppl_rgb_means_whole_frame_central8(ctx_), ppl_rgb_means_whole_frame(ctx_));
+  EXPECT_EQ(ppl_rgb_means_whole_frame_central16(ctx_), ppl_rgb_means_whole_frame(ctx_));
 }
 
 TEST_F(CentreMeans, PlainAccessorsReadTheirOwnFields) {
   ppl::Statistics& s = ctx_->statistics;
-  const std::pair<const uint32_t*, uint32_t*> fields[] = {
-      {ppl_rgb_means_sub_windows(ctx_) + 3 * 47, s.rgb_means_sub_windows[47].data()},
-      {ppl_rgb_means_outside_all_sub_windows(ctx_), s.rgb_means_sub_windows[48].data()},
-      {ppl_rgb_means_all_sub_windows(ctx_), s.rgb_means_all_sub_windows.data()},
-      {ppl_qAE_rgb_means_whole_frame(ctx_), s.qAE_rgb_means_whole_frame.data()},
-      {ppl_qual_rgb_means_whole_frame(ctx_), s.qual_rgb_means_whole_frame.data()},
-      {ppl_r_histogram(ctx_), s.r_histogram.data()},
-      {ppl_g_histogram(ctx_), s.g_histogram.data()},
-      {ppl_b_histogram(ctx_), s.b_histogram.data()},
-  };
-  for (const auto& [accessor, field] : fields) EXPECT_EQ(accessor, field);
+  EXPECT_EQ(ppl_rgb_means_sub_windows(ctx_) + 3 * 47, s.rgb_means_sub_windows[47].data());
+  EXPECT_EQ(ppl_rgb_means_outside_all_sub_windows(ctx_), s.rgb_means_sub_windows[48].data());
+  EXPECT_EQ(ppl_rgb_means_all_sub_windows(ctx_), s.rgb_means_all_sub_windows.data());
+  EXPECT_EQ(ppl_qAE_rgb_means_whole_frame(ctx_), s.qAE_rgb_means_whole_frame.data());
+  EXPECT_EQ(ppl_qual_rgb_means_whole_frame(ctx_), s.qual_rgb_means_whole_frame.data());
+  EXPECT_EQ(ppl_r_histogram(ctx_), s.r_histogram.data());
+  EXPECT_EQ(ppl_g_histogram(ctx_), s.g_histogram.data());
+  EXPECT_EQ(ppl_b_histogram(ctx_), s.b_histogram.data());
   int32_t columns, rows;
   EXPECT_EQ(ppl_n_sub_windows(ctx_, &columns, &rows), 48);
   EXPECT_EQ(std::pair(columns, rows), std::pair(8, 6));

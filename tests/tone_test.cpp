@@ -70,6 +70,7 @@ TEST_F(Tone, GammaCurves) {
   };
   expect_setting(1843, 0);
   for (const auto& [setting, exponent] : {std::pair(-32, 8260), {-16, 3902}, {32, 411}}) {
+    SCOPED_TRACE(setting);
     EXPECT_TRUE(ppl_set_gamma(ctx_, setting));
     expect_setting(exponent, setting);
     const size_t row = (setting + 32) * 256;
@@ -121,15 +122,17 @@ TEST_F(Tone, ReplacedGammaCurvesActOnAllContextsFromTheNextSettingOn) {
 TEST_F(Tone, DekneelTablesAreKeptAndReportARefusal) {
   const Table table = {9, 8, 7};
   struct Case {
+    const char* colour;
     const uint8_t* (*get)(ppl_context*);
     uint8_t (*copy)(ppl_context*, const uint8_t*);
   };
   const Case cases[] = {
-      {ppl_r_dekneel_table, ppl_copy_r_dekneel_table},
-      {ppl_g_dekneel_table, ppl_copy_g_dekneel_table},
-      {ppl_b_dekneel_table, ppl_copy_b_dekneel_table},
+      {"red", ppl_r_dekneel_table, ppl_copy_r_dekneel_table},
+      {"green", ppl_g_dekneel_table, ppl_copy_g_dekneel_table},
+      {"blue", ppl_b_dekneel_table, ppl_copy_b_dekneel_table},
   };
   for (const Case& c : cases) {
+    SCOPED_TRACE(c.colour);
     EXPECT_EQ(c.get(ctx_)[200], 200);
     EXPECT_FALSE(c.copy(ctx_, table.data()));
     EXPECT_TRUE(std::equal(table.begin(), table.end(), c.get(ctx_)));

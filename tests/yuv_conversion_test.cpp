@@ -248,44 +248,54 @@ TEST_F(YuvConversion, HasKnownChecksums) {
   };
 
   const Checksums with_motion_test[] = {
-      {0, 0, false, 0xd3fa1dcf, 0xbd94e889, 0x6ae024da}, {0, 2, false, 0xb67edf91, 0xbfd6a7a6, 0xeea9a47b},
-      {1, 0, false, 0x5efc3f12, 0x0cc8e2bb, 0xe469201f}, {2, 0, true, 0x81891907, 0xbd476fb4, 0x18cb1a69},
-      {2, 0, false, 0xb7cd1029, 0x5c600df1, 0x3c56ca44}, {-1, 0, false, 0x2d09ebca, 0xb0957313, 0x0b188b42},
+      {0, 0, false, 0xd3fa1dcf, 0xbd94e889, 0x6ae024da},
+      {0, 2, false, 0xb67edf91, 0xbfd6a7a6, 0xeea9a47b},
+      {1, 0, false, 0x5efc3f12, 0x0cc8e2bb, 0xe469201f},
+      // 4:1, where the paths differ.
+      {2, 0, true, 0x81891907, 0xbd476fb4, 0x18cb1a69},
+      {2, 0, false, 0xb7cd1029, 0x5c600df1, 0x3c56ca44},
+      // 1:2.
+      {-1, 0, false, 0x2d09ebca, 0xb0957313, 0x0b188b42},
   };
   for (const Checksums& c : with_motion_test) {
     if (c.decimation == 2 && !c.P3_only && !processor_has_sse2()) continue;
-    SCOPED_TRACE(c.decimation);
+    SCOPED_TRACE(testing::Message() << "decimation " << c.decimation << ", black lines " << c.black_lines
+                                    << ", P3 only " << c.P3_only);
     ppl_set_P3_only(context, c.P3_only);
     EXPECT_EQ(checksum(fields<ppl_process_intlyuyvtoyuyv>, Output::yuyv, 64, c.decimation, c.black_lines), c.yuyv);
     EXPECT_EQ(checksum(fields<ppl_process_intlyuyvtoi420>, Output::i420, 64, c.decimation, c.black_lines), c.i420);
     EXPECT_EQ(checksum(fields<ppl_process_intlyuyvtorgb24>, Output::rgb24, 64, c.decimation, c.black_lines), c.rgb24);
   }
 
-  const Checksums without[] = {{0, 0, false, 0x5aa97271, 0x6f323b66, 0x0ab40f64},
-                               {-1, 0, false, 0xf145bf21, 0x3333eda5, 0x00ad238d}};
+  const Checksums without[] = {
+      {0, 0, false, 0x5aa97271, 0x6f323b66, 0x0ab40f64},
+      {-1, 0, false, 0xf145bf21, 0x3333eda5, 0x00ad238d},
+  };
+  const Entry to_yuyv = unnamed<engine::Input::yuyv, MotionTest::off, engine::Output::yuyv>;
+  const Entry to_i420 = unnamed<engine::Input::yuyv, MotionTest::off, engine::Output::i420>;
+  const Entry to_rgb24 = unnamed<engine::Input::yuyv, MotionTest::off, engine::Output::rgb24>;
   for (const Checksums& c : without) {
-    SCOPED_TRACE(c.decimation);
-    EXPECT_EQ(checksum(unnamed<engine::Input::yuyv, MotionTest::off, engine::Output::yuyv>, Output::yuyv, 64,
-                       c.decimation, 0),
-              c.yuyv);
-    EXPECT_EQ(checksum(unnamed<engine::Input::yuyv, MotionTest::off, engine::Output::i420>, Output::i420, 64,
-                       c.decimation, 0),
-              c.i420);
-    EXPECT_EQ(checksum(unnamed<engine::Input::yuyv, MotionTest::off, engine::Output::rgb24>, Output::rgb24, 64,
-                       c.decimation, 0),
-              c.rgb24);
+    SCOPED_TRACE(testing::Message() << "without motion test, decimation " << c.decimation);
+    EXPECT_EQ(checksum(to_yuyv, Output::yuyv, 64, c.decimation, 0), c.yuyv);
+    EXPECT_EQ(checksum(to_i420, Output::i420, 64, c.decimation, 0), c.i420);
+    EXPECT_EQ(checksum(to_rgb24, Output::rgb24, 64, c.decimation, 0), c.rgb24);
   }
 
   // The even field as a progressive frame of 32 columns.
-  const uint32_t packed_12_bit[] = {0x607b489f, 0xe5c724d7, 0x59a3a8a0};
-  const uint32_t mirrored_yuyv[] = {0xb876f54c, 0x478ce378, 0x28233532};
-  const int decimations[] = {0, 1, -1};
-  for (int i = 0; i < 3; ++i)
-    EXPECT_EQ(checksum(packed<ppl_process_uyvyyyyytoi420>, Output::i420, 32, decimations[i], 0), packed_12_bit[i]);
+  const auto packed_12_bit = [&](int decimation) {
+    return checksum(packed<ppl_process_uyvyyyyytoi420>, Output::i420, 32, decimation, 0);
+  };
+  EXPECT_EQ(packed_12_bit(0), 0x607b489f);
+  EXPECT_EQ(packed_12_bit(1), 0xe5c724d7);
+  EXPECT_EQ(packed_12_bit(-1), 0x59a3a8a0);
+  const auto mirrored_yuyv = [&](int decimation) {
+    return checksum(packed<ppl_process_yuyvtoi420>, Output::i420, 32, decimation, 0);
+  };
   ppl_set_h_mirror(context, 1);
   ppl_set_v_mirror(context, 1);
-  for (int i = 0; i < 3; ++i)
-    EXPECT_EQ(checksum(packed<ppl_process_yuyvtoi420>, Output::i420, 32, decimations[i], 0), mirrored_yuyv[i]);
+  EXPECT_EQ(mirrored_yuyv(0), 0xb876f54c);
+  EXPECT_EQ(mirrored_yuyv(1), 0x478ce378);
+  EXPECT_EQ(mirrored_yuyv(-1), 0x28233532);
 }
 
 TEST_F(YuvConversion, TurnsYuvIntoRgb) {
@@ -380,7 +390,8 @@ TEST_F(YuvConversion, RefusesSizesThatTheTableLacks) {
       {0, 0, 0, 0}, {800, 600, 800, 600}, {720, 480, 720, 479}, {640, 480, 640, 480 << 20}, {-640, -480, -640, -480}};
   for (const Conversion& conversion : conversions) {
     // Nothing is read or written, so there need be no buffers.
-    for (const Sizes& sizes : refused) EXPECT_FALSE(conversion.entry(context, {}, nullptr, sizes)) << sizes.input_width;
+    for (const Sizes& sizes : refused)
+      EXPECT_FALSE(conversion.entry(context, {}, nullptr, sizes)) << name(conversion) << ", " << sizes.input_width;
   }
   EXPECT_TRUE(everything_as_before());
 }
