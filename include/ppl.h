@@ -132,7 +132,7 @@ uint8_t ppl_new_frame_sizes(ppl_context* ctx, int32_t input_width, int32_t input
  *   13      grey picture of the raw samples; I420 and RGB24 only
  *   14      averages with smoothed colours; I420, YUYV and UYVY only
  *    4, 9   raw samples as they are, in grey, at full size and (not in RGB24) at half; the conversion returns 0.
- *           In I420, a red block moves through pictures whose width is a multiple of 160
+ *           In I420, a red block moves through pictures of some widths, such as 320, 640 and 1280
  *    5 - 8  nothing is written, as with a quality that the output format lacks; the conversion returns 1
  */
 int32_t ppl_quality(ppl_context* ctx);
@@ -392,7 +392,8 @@ const uint32_t* ppl_rgb_means_sub_windows(ppl_context* ctx);
 /* The mean of all 48. */
 const uint32_t* ppl_rgb_means_all_sub_windows(ppl_context* ctx);
 
-/* Not a mean, but the sum of what no window covers, divided by the size of one window. */
+/* Not a mean, but the sum of what no window covers, divided by the size of one window. It starts again from 0 at 2^20,
+ * which bright frames with a wide border reach. */
 const uint32_t* ppl_rgb_means_outside_all_sub_windows(ppl_context* ctx);
 
 /* Returns 48; writes 8 and 6. */

@@ -74,6 +74,11 @@ TEST(FloatingPointState, IsThereAgainAfterEachConversion) {
   ppl_set_P3_only(context, 1);
   const std::pair<const char*, std::function<uint8_t()>> conversions[] = {
       {"raw", [&] { return ppl_process_blrtoi420(context, frame, picture, 32, 16, 32); }},
+      {"raw, in a quality that the format lacks",
+       [&] {
+         ppl_set_quality(context, 14);
+         return ppl_process_blrtorgb24(context, frame, picture, 32, 16, 32);
+       }},
       {"YUV", [&] { return ppl_process_yuyvtoi420(context, frame, picture, 32, 16, 32, 16); }},
       {"scaled",
        [&] { return ppl_process_blrtoi420_scaling_stride(context, frame, 32, 16, 32, picture, 40, 20, work); }},

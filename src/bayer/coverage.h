@@ -1,5 +1,6 @@
 #pragma once
 
+#include <algorithm>
 #include <cstdint>
 
 namespace ppl {
@@ -43,6 +44,8 @@ inline constexpr Coverage coverages[] = {
   {14, false,    true,  true,      2,  2,    2,       24,  12},
 };
 // clang-format on
+static_assert(std::ranges::all_of(coverages, [](const Coverage& c) { return c.blocks_right <= c.blocks_left_out; }),
+              "else the last blocks of a row lie behind its end");
 
 /// A quality without a line has plain means of the whole frame, like 13.
 constexpr Coverage coverage_of(int quality, bool median) {

@@ -65,7 +65,6 @@ void run_chain(ppl_context& context, uint8_t* source, uint8_t* destination, Form
       is_rgb(format) ? run_rgb_chain(quality, format, mosaic, draw) : run_yuv_chain(quality, format, mosaic, draw);
   if (!exists) return;
   mosaic.finish();
-  P::finish();
   const uint32_t scale = chain_stats_scale(coverage, context.width, context.height, P::visible_block);
   ppl_stats_post_pass(context, scale, P::visible_block);
 }
@@ -82,6 +81,7 @@ bool process_frame(ppl_context& context, uint8_t* source, uint8_t* destination, 
     if (format == Format::i420) draw_moving_block(context, v_plane, P::visible_block, place);
   } else {
     run_chain<P>(context, source, destination, format);
+    P::finish();
   }
   ++context.n_frame;
   return !shows_raw_samples;

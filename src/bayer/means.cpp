@@ -44,6 +44,8 @@ void ppl_stats_post_pass(ppl_context& context, uint32_t scale, int block) {
       uint32_t& record = s.rgb_means_sub_windows[window][colour];
       const uint64_t scaled = static_cast<uint64_t>(record) * scale >> 8;
       whole_frame += static_cast<uint32_t>(scaled);
+      // The product keeps its low 32 bits: what lies outside the windows can exceed them, as can the windows of frames
+      // with fewer than 24 rows.
       record = static_cast<uint32_t>(norm[colour] * scaled) >> 12;
       if (window < sub_windows) all_windows += record;
     }

@@ -46,7 +46,7 @@ void double_row(const uint8_t* from, int bytes, uint8_t* to) {
       interleave_pairs_high(first, second).store(to + 2 * x + P::block);
     }
   }
-  // At the end of the row stands the unit itself.
+  // Where the row has no such neighbour stands the unit itself.
   if constexpr (between == Between::before) std::memcpy(to, from, unit);
   if constexpr (between == Between::after) std::memcpy(to + 2 * bytes - unit, from + bytes - unit, unit);
 }

@@ -9,8 +9,7 @@
 namespace ppl {
 
 /// The last `kept` rows that a stage made, each with `planes` planes. A row is made when somebody asks for it, so a
-/// stage never needs to know who reads it, or when. It only keeps as many as the next stage reads at a time: one for
-/// itself, or three with the neighbours above and below.
+/// stage never needs to know who reads it, or when. It only keeps as many as its reader needs at the same time.
 template <int kept, int planes = 1>
 class RowRing {
  public:
