@@ -89,7 +89,8 @@ static int number(const char* text) {
 static void read_frame(const char* name, int width, int height) {
   const size_t size = (size_t)width * (size_t)height;
   FILE* const file = fopen(name, "rb");
-  if (!file || fread(raw, 1, size, file) != size) fail("can't read that many samples from the file");
+  if (!file) fail("can't open the file");
+  if (fread(raw, 1, size, file) != size) fail("the file has fewer samples than a frame of that size");
   fclose(file);
 }
 

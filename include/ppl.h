@@ -70,7 +70,8 @@ void ppl_reset_all_controls(ppl_context* ctx);
  * set the decimation only.
  *
  * With n = output width * output height, a destination holds
- *   I420        n + 2 * (n / 4) bytes: the planes Y, U and V, the last two half as wide and high
+ *   I420        n + 2 * (n / 4) bytes: the planes Y, U (from byte n on) and V (from byte n + n / 4 on), the last two
+ *               half as wide and high
  *   YUYV, UYVY  2 * n bytes
  *   RGB24       3 * n bytes: blue, green, red
  *   RGB32       4 * n bytes: blue, green, red, 0
@@ -114,7 +115,8 @@ void ppl_reset_decimation(ppl_context* ctx);
  *   480x576             the same
  *
  * 640x480 TO 352x240 OR 352x288 CONVERTS ALL 640x480 PIXELS, and the destination must hold them.
- * Rows beyond the scaled picture become black lines, half of them above it.
+ * Interlaced frames get black lines for the rows beyond the scaled picture, half of them above it. Packed frames leave
+ * these rows as they were.
  */
 uint8_t ppl_new_frame_sizes(ppl_context* ctx, int32_t input_width, int32_t input_height, int32_t output_width,
                             int32_t output_height, uint8_t use_table);
@@ -200,8 +202,8 @@ void ppl_reset_quals_rgb_gain(ppl_context* ctx);
 
 /* ---- Hot and dead pixels (qualities 0, 1 and 2) ---- */
 
-/* Replaces pixels that stand out from their four neighbours. Default off. The reset also sets the five values below
- * back. */
+/* Replaces pixels that stand out from their four neighbours, after gains and gamma. Leaves out up to 16 columns at the
+ * left and right edge. Default off. The reset also sets the five values below back. */
 uint8_t ppl_medium_filter_enabled(ppl_context* ctx);
 uint8_t ppl_enable_medium_filter(ppl_context* ctx);
 uint8_t ppl_disable_medium_filter(ppl_context* ctx);
@@ -256,7 +258,8 @@ int32_t ppl_CFA_T1_threshold(ppl_context* ctx);
 uint8_t ppl_set_CFA_T1_threshold(ppl_context* ctx, int32_t threshold);
 void ppl_reset_CFA_T1_threshold(ppl_context* ctx);
 
-/* From which change on a pixel of an interlaced frame counts as moving, 0 to 765. Default 50. */
+/* How much the colours of an interlaced frame may change before they count as moving, 0 to 765. A change of U or V
+ * alone counts four times. Default 50. */
 int32_t ppl_intl_3T_threshold(ppl_context* ctx);
 uint8_t ppl_set_intl_3T_threshold(ppl_context* ctx, int32_t threshold);
 void ppl_reset_intl_3T_threshold(ppl_context* ctx);
@@ -385,7 +388,7 @@ const uint32_t* ppl_rgb_means_whole_frame(ppl_context* ctx);
 /*
  * 48 means, 8 windows across and 6 down, row by row from the top left of the raw frame. All 0 in qualities 3 and 13.
  * They are rough: those of an even surface differ, the more the smaller the frame, so compare a window with itself in
- * earlier frames.
+ * earlier frames. They can exceed 255 * 256, and in small frames some stay 0.
  */
 const uint32_t* ppl_rgb_means_sub_windows(ppl_context* ctx);
 
@@ -401,8 +404,8 @@ int32_t ppl_n_sub_windows(ppl_context* ctx, int32_t* columns, int32_t* rows);
 
 /*
  * Means of the frame's centre: of the four central windows, or of all windows with these four weighted 4, 8 or 16
- * times. Computed by the call into memory that ALL CONTEXTS SHARE: callers take turns and copy the result at once.
- * While quality 3 is set, they are the means of the whole frame.
+ * times. As rough as the windows. Computed by the call into memory that ALL CONTEXTS SHARE: callers take turns and copy
+ * the result at once. While quality 3 is set, they are the means of the whole frame.
  */
 const uint32_t* ppl_rgb_means_whole_frame_4pts(ppl_context* ctx);
 const uint32_t* ppl_rgb_means_whole_frame_central4(ppl_context* ctx);
@@ -418,7 +421,8 @@ uint32_t ppl_n_qAE_2x2_whole_frame(ppl_context* ctx);
 
 /*
  * Histograms, 256 bins each. They count the means of small groups of cells, in which cells outside the "qual" windows
- * are 0. FOR A HISTOGRAM OF THE WHOLE PICTURE, OPEN THE WINDOWS: set those for differences to -510 to 510.
+ * are 0. FOR A HISTOGRAM OF THE WHOLE PICTURE, OPEN THE WINDOWS: set those for differences to -510 to 510. Divide a bin
+ * by the sum of all bins of its colour, which depends on the frame's size and the quality.
  */
 const uint32_t* ppl_r_histogram(ppl_context* ctx);
 const uint32_t* ppl_g_histogram(ppl_context* ctx);
@@ -556,8 +560,9 @@ uint8_t ppl_process_rgb24torgb32(ppl_context* ctx, const uint8_t* source, uint8_
 
 /*
  * From interlaced frames: even and odd hold every second row each, reference is the odd one of the frame before. Where
- * the colours of odd have changed since, those of the rows above and below replace them. Each of the three buffers
- * holds input_width * input_height bytes, where input_height counts the rows of both.
+ * the colours of odd have changed since, those of the rows above and below replace them; luma stays. For the first
+ * frame, pass odd as reference. Each of the three buffers holds input_width * input_height bytes, where input_height
+ * counts the rows of both.
  */
 uint8_t ppl_process_intlyuyvtoyuyv(ppl_context* ctx, const uint8_t* reference, const uint8_t* even, const uint8_t* odd,
                                    uint8_t* destination, int32_t input_width, int32_t input_height,

@@ -2,6 +2,7 @@
 
 #include <cassert>
 #include <cstdint>
+#include <span>
 
 #include "context/context.h"
 
@@ -23,17 +24,17 @@ class Workspace {
 
   /// A row of `bytes` bytes between two margins. It starts at a multiple of 32 and holds anything.
   uint8_t* take_row(int bytes) {
-    uint8_t* const row = next_ + row_margin;
-    next_ = row + (bytes + 2 * row_margin - 1) / row_margin * row_margin;
-    assert(next_ <= end_);
+    const size_t size = row_margin + (bytes + 2 * row_margin - 1) / row_margin * row_margin;
+    assert(size <= free_.size());
+    uint8_t* const row = free_.data() + row_margin;
+    free_ = free_.subspan(size);
     return row;
   }
 
  private:
-  explicit Workspace(ppl_context& context) : next_(context.workspace.data()), end_(next_ + context.workspace.size()) {}
+  explicit Workspace(ppl_context& context) : free_(context.workspace) {}
 
-  uint8_t* next_;
-  [[maybe_unused]] uint8_t* end_;  ///< for the assertion
+  std::span<uint8_t> free_;
 };
 
 }  // namespace ppl
