@@ -5,13 +5,14 @@ set -e
 programs=$(dirname "$0")
 new=$(mktemp -d)
 trap 'rm -rf "$new"' EXIT
+run() { ${EMULATOR:+"$EMULATOR"} "$1"; }
 cmake --install "$1" --prefix "$new/installed"
 
 echo "With CMake"
 cmake -S "$programs" -B "$new/build" -DCMAKE_PREFIX_PATH="$new/installed"
 cmake --build "$new/build"
-$EMULATOR "$new/build/c_program"
-$EMULATOR "$new/build/cpp_program"
+run "$new/build/c_program"
+run "$new/build/cpp_program"
 
 echo "With pkg-config"
 PKG_CONFIG_PATH=$(dirname "$(find "$new/installed" -name ppl.pc)")
@@ -20,5 +21,5 @@ LD_LIBRARY_PATH=$(pkg-config --variable=libdir ppl)
 export LD_LIBRARY_PATH
 $CC $CFLAGS "$programs/program.c" $(pkg-config --cflags --libs ppl) -o "$new/c_program"
 $CXX $CXXFLAGS "$programs/program.cpp" $(pkg-config --cflags --libs ppl) -o "$new/cpp_program"
-$EMULATOR "$new/c_program"
-$EMULATOR "$new/cpp_program"
+run "$new/c_program"
+run "$new/cpp_program"
