@@ -45,6 +45,17 @@ TEST_F(ColourMatrices, FollowSaturationHueAndContrast) {
   }
 }
 
+TEST_F(ColourMatrices, FollowEachSetterAlone) {
+  const ColourMatrix standard = ctx_->rgb_matrix;
+  EXPECT_TRUE(ppl_set_sat(ctx_, 0));
+  EXPECT_EQ(ctx_->rgb_matrix[0], ctx_->rgb_matrix[1]);  // all colours become the same grey
+  EXPECT_TRUE(ppl_set_sat(ctx_, 256));
+  EXPECT_TRUE(ppl_set_hue(ctx_, 180));
+  EXPECT_NE(ctx_->rgb_matrix, standard);
+  EXPECT_TRUE(ppl_set_hue(ctx_, 0));
+  EXPECT_EQ(ctx_->rgb_matrix, standard);
+}
+
 /// A sensor matrix of 4.0 on the diagonal shows the adjustment in full: 256 = 1.0.
 TEST_F(ColourMatrices, AdjustmentAlone) {
   const int32_t diagonal[9] = {1024, 0, 0, 0, 1024, 0, 0, 0, 1024};
@@ -121,11 +132,14 @@ TEST_F(ColourMatrices, KeepWhiteWhereASumNeeds17Bits) {
   ASSERT_EQ(ctx_->rgb_matrix[0], (std::array<int16_t, 3>{128, 0, 0}));
   ASSERT_EQ(ctx_->matrix_offset, 128);
 
-  uint8_t frame[2 * 2] = {255, 255, 255, 255};
   std::array<uint8_t, 3 * 2 * 2> picture = {}, white;
   white.fill(255);
-  EXPECT_TRUE(ppl_process_blrtorgb24(ctx_, frame, picture.data(), 2, 2, 2));
-  EXPECT_EQ(picture, white);
+  for (const int quality : {3, 0}) {  // 0 sharpens in between, in colours of its own
+    ppl_set_quality(ctx_, quality);
+    uint8_t frame[2 * 2] = {255, 255, 255, 255};
+    EXPECT_TRUE(ppl_process_blrtorgb24(ctx_, frame, picture.data(), 2, 2, 2));
+    EXPECT_EQ(picture, white) << "quality " << quality;
+  }
 }
 
 }  // namespace

@@ -4,6 +4,7 @@
 #include <numeric>
 
 #include "context/context.h"
+#include "support/named.h"
 
 namespace {
 
@@ -57,6 +58,24 @@ TEST_F(Correction, EverySiteHasItsBlackLevelAndItsColour) {
   EXPECT_EQ(tables[ppl::site_gb][100], 80 + 2);
   EXPECT_EQ(tables[ppl::site_gr][100], 70 + 2);
   EXPECT_EQ(tables[ppl::site_r][100], 120 + 1);
+}
+
+TEST_F(Correction, FollowsEachSetterAlone) {
+  const struct {
+    const char* name;
+    decltype(&ppl_set_r_gain) set;
+    int32_t value;
+    ppl::Site site;
+    int corrected;
+  } cases[] = {
+      {NAMED(ppl_set_r_gain), 512, ppl::site_r, 200}, {NAMED(ppl_set_g_gain), 384, ppl::site_gb, 150},
+      {NAMED(ppl_set_b_gain), 128, ppl::site_b, 50},  {NAMED(ppl_set_r_delta), 1, ppl::site_r, 201},
+      {NAMED(ppl_set_g_delta), 2, ppl::site_gr, 152}, {NAMED(ppl_set_b_delta), 3, ppl::site_b, 53},
+  };
+  for (const auto& c : cases) {
+    EXPECT_TRUE(c.set(ctx_, c.value));
+    EXPECT_EQ(ctx_->correction.colour[c.site][100], c.corrected) << c.name;
+  }
 }
 
 TEST_F(Correction, FollowsEveryChangeOfTone) {

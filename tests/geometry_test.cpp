@@ -83,6 +83,9 @@ TEST_F(Geometry, SizeTable) {
     EXPECT_EQ(sizes(), expected);
     EXPECT_FALSE(ppl_new_frame_sizes(ctx_, p.input_width, p.input_height, p.output_width, p.output_height - 1, 1));
     EXPECT_EQ(sizes(), expected);
+    const bool takes_black_lines = p.input_width == 720 || p.input_width == 704;
+    EXPECT_EQ(ppl_new_frame_sizes(ctx_, p.input_width, p.input_height, p.output_width, p.output_height + 1, 1),
+              takes_black_lines);
   }
 }
 

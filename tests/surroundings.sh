@@ -1,6 +1,6 @@
 #!/bin/bash
-# Fails unless the finished library, built with optimisation, can live in a kernel, where hardly anything is ready for
-# it. Usage: surroundings.sh OBJECT
+# Fails unless the finished library can live in a kernel, where hardly anything is ready for it. Usage: surroundings.sh
+# OBJECT
 
 faults=$(
   exec 2>&1

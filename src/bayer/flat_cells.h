@@ -2,7 +2,6 @@
 
 #include <array>
 #include <cstdint>
-#include <cstdlib>
 
 #include "bayer/colours.h"
 #include "bayer/frame.h"
@@ -26,7 +25,10 @@ void mark_flat_sites(const uint8_t* up, const uint8_t* here, const uint8_t* down
     (across & down_the_column).store(flat + x);
   }
   // Beyond the edges stand the columns next to the border, with their vertical answer alone.
-  const auto vertical = [=](int x) { return std::abs(up[x] - down[x]) <= threshold ? uint8_t{0xff} : uint8_t{0}; };
+  const auto vertical = [=](int x) {
+    const bool is_flat = up[x] <= down[x] + threshold && down[x] <= up[x] + threshold;
+    return is_flat ? uint8_t{0xff} : uint8_t{0};
+  };
   flat[-1] = vertical(1);
   flat[width] = vertical(width - 2);
 }

@@ -133,7 +133,8 @@ class Interpolated {
   }
 
   Mosaic<P>& mosaic_;
-  RowRing<3, 2> greens_;  ///< samples, and the difference of the row's own colour to them
+  /// Samples, and the difference of the row's own colour to them. Red and blue take a row and its neighbours.
+  RowRing<3, 2> greens_;
 };
 
 }  // namespace ppl

@@ -26,7 +26,7 @@ void finish_cells(Triple& means, uint32_t& cells, uint32_t scale) {
   if (cells == 0) return;
   const Triple samples = samples_in(cells);
   for (int colour = 0; colour < 3; ++colour) means[colour] = rounded_mean(means[colour], samples[colour]);
-  cells = static_cast<uint32_t>(static_cast<uint64_t>(cells) * scale >> 8);
+  cells = cells * scale >> 8;
 }
 
 }  // namespace

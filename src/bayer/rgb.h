@@ -117,7 +117,7 @@ class FullRange {
   using PixelRow = decltype(std::declval<Source>().pixels(0));
 
   Source source_;
-  RowRing<3, 3> lines_;
+  RowRing<3, 3> lines_;  ///< a line and its neighbours, for sharpening
   decltype(&full_range_row<WideRow<P>, PixelRow>) make_row_;
 };
 

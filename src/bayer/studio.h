@@ -114,7 +114,7 @@ class Studio {
   Source source_;
   ChromaUse use_;
   decltype(&studio_row<WideRow<P>, PixelRow>) make_row_;
-  RowRing<3, 2> lines_;
+  RowRing<3, 2> lines_;  ///< a line and its neighbours, for those that sharpen
 };
 
 }  // namespace ppl

@@ -30,10 +30,11 @@ template <class Convert, class StandIn>
 uint8_t convert_or_stand_in(Buffers buffers, Convert convert, StandIn stand_in) {
   const auto is_null = [](const uint8_t* buffer) { return buffer == nullptr; };
   const auto is_aligned = [](const uint8_t* buffer) { return reinterpret_cast<uintptr_t>(buffer) % 8 == 0; };
-  if (std::ranges::any_of(buffers, is_null)) return false;
+  if (std::any_of(buffers.begin(), buffers.end(), is_null)) return false;
 
   KFLOATING_SAVE state;
-  if (!std::ranges::all_of(buffers, is_aligned) || !processor_has_p3() || !KeSaveFloatingPointState(state)) {
+  if (!std::all_of(buffers.begin(), buffers.end(), is_aligned) || !processor_has_p3() ||
+      !KeSaveFloatingPointState(state)) {
     stand_in();
     return false;
   }
