@@ -213,7 +213,8 @@ void ppl_reset_medium_filter(ppl_context* ctx);
 int32_t ppl_medium_filter_hot_pixel_threshold(ppl_context* ctx);
 uint8_t ppl_set_medium_filter_hot_pixel_threshold(ppl_context* ctx, int32_t threshold);
 
-/* ... and this share of its neighbours' mean: -65536 to 65535, 64 = 1.0, default 80. Keeps a refused value. */
+/* ... and this share of its neighbours' mean: -65536 to 65535, 64 = 1.0, default 80. Keeps a refused value. A
+ * negative share acts as the largest one: then a pixel is hot only among neighbours of 0. */
 int32_t ppl_nf88_medium_filter_hot_pixel_threshold_percentage(ppl_context* ctx);
 uint8_t ppl_set_nf88_medium_filter_hot_pixel_threshold_percentage(ppl_context* ctx, int32_t share);
 
@@ -221,7 +222,8 @@ uint8_t ppl_set_nf88_medium_filter_hot_pixel_threshold_percentage(ppl_context* c
 int32_t ppl_medium_filter_dead_pixel_threshold(ppl_context* ctx);
 uint8_t ppl_set_medium_filter_dead_pixel_threshold(ppl_context* ctx, int32_t threshold);
 
-/* ... and this share of its neighbours' mean: -65536 to 65535, 64 = 1.0, default 48. Keeps a refused value. */
+/* ... and this share of its neighbours' mean: -65536 to 65535, 64 = 1.0, default 48. Keeps a refused value. A
+ * negative share acts as the largest one: then the threshold alone decides. */
 int32_t ppl_nf88_medium_filter_dead_pixel_threshold_percentage(ppl_context* ctx);
 uint8_t ppl_set_nf88_medium_filter_dead_pixel_threshold_percentage(ppl_context* ctx, int32_t share);
 

@@ -172,7 +172,9 @@ TEST(MedianFilter, replacesHotAndDeadPixels) {
       {255, {10, 10, 200, 200}, 10},
       {0, {0, 0, 0, 0}, 0},
       {200, {255, 255, 255, 255}, 200, 260, 0},
-      {15, {100, 100, 100, 100}, 15, 80, 240, -1},
+      // A negative percentage leaves nothing hot, and what is dead to the threshold alone.
+      {255, {1, 0, 0, 0}, 255, -1, -1},
+      {15, {16, 16, 16, 16}, 16, 80, 240, -1},
   };
   for (const Case& c : cases) {
     Settings s = frame_of(20, 6, 0);

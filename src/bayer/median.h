@@ -8,8 +8,14 @@
 
 namespace ppl {
 
-/// The limit that four neighbours of the sum `sum` set: their mean times a percentage, where 16 = 1.0. The product
-/// needs more than 16 bits.
+/// A percentage for `share_of_mean`, 16 = 1.0. A negative one puts its limit above every sample.
+template <class P>
+PPL_INLINE Factors<P> share(const Setting<int32_t>& percentage) {
+  return Factors<P>::all(percentage.in_force < 0 ? INT16_MAX : percentage.in_force >> 2, 0);
+}
+
+/// The limit that four neighbours of the sum `sum` set: their mean times a percentage. The product needs more than 16
+/// bits.
 template <class P>
 PPL_INLINE Words<P> share_of_mean(Words<P> sum, Factors<P> percentage) {
   return narrow(products(pair(sum, Words<P>::all(0)), percentage), 6);
@@ -20,8 +26,8 @@ PPL_INLINE Words<P> share_of_mean(Words<P> sum, Factors<P> percentage) {
 /// restores.
 template <class P>
 void median_row(const ppl_context& context, std::array<const uint8_t*, 5> rows, int y, int width, uint8_t* to) {
-  const auto hot_share = Factors<P>::all(context.nf88_medium_filter_hot_pixel_threshold_percentage.in_force >> 2, 0);
-  const auto dead_share = Factors<P>::all(context.nf88_medium_filter_dead_pixel_threshold_percentage.in_force >> 2, 0);
+  const auto hot_share = share<P>(context.nf88_medium_filter_hot_pixel_threshold_percentage);
+  const auto dead_share = share<P>(context.nf88_medium_filter_dead_pixel_threshold_percentage);
   const auto hot_threshold = Words<P>::all(context.medium_filter_hot_pixel_threshold.in_force);
   const auto dead_threshold = Words<P>::all(context.medium_filter_dead_pixel_threshold.in_force);
   const auto green = Bytes<P>{P::all16(static_cast<int16_t>(y % 2 == 0 ? 0xff00 : 0x00ff))};

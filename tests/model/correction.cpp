@@ -22,6 +22,9 @@ Correction correct(const Settings& s, const uint8_t* source) {
   return {after_black_level, after_gain, mosaic};
 }
 
+/// In 1/64 of the sum of four neighbours. A negative percentage is larger than all others.
+static int share(int percentage) { return percentage < 0 ? 65535 : percentage >> 2; }
+
 Plane<int> median_filter(const Settings& s, const Plane<int>& mosaic) {
   return {s.rows(), s.columns(), [&](int y, int x) {
             const int sample = mosaic(y, x);
@@ -34,8 +37,8 @@ Plane<int> median_filter(const Settings& s, const Plane<int>& mosaic) {
                     : std::array{mosaic(y - 2, x), mosaic(y + 2, x), mosaic(y, x - 2), mosaic(y, x + 2)};
             std::sort(same_colour.begin(), same_colour.end());
             const int sum = same_colour[0] + same_colour[1] + same_colour[2] + same_colour[3];
-            const int hot = std::max((sum * (s.hot_pixel_threshold_percentage >> 2)) >> 6, s.hot_pixel_threshold);
-            const int dead = std::min((sum * (s.dead_pixel_threshold_percentage >> 2)) >> 6, s.dead_pixel_threshold);
+            const int hot = std::max((sum * share(s.hot_pixel_threshold_percentage)) >> 6, s.hot_pixel_threshold);
+            const int dead = std::min((sum * share(s.dead_pixel_threshold_percentage)) >> 6, s.dead_pixel_threshold);
             return sample > hot || sample < dead ? same_colour[1] : sample;
           }};
 }
