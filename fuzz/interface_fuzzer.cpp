@@ -503,17 +503,25 @@ class Caller {
     if (accepted) took_size(size, stride);
   }
 
+  /// A convenience conversion may write a stand-in of the size that was asked for.
+  static bool may_stand_in(Size input, Size output) {
+    return input.width >= 2 && input.width <= 1280 && input.height >= 2 && input.height <= 1024 && output.width >= 1 &&
+           output.width <= 2560 && output.height >= 1 && output.height <= 2048;
+  }
+
   static bool fits_convenience(const Buffer& buffer) { return reinterpret_cast<uintptr_t>(buffer.data()) % 8 == 0; }
 
   void convert_bayer_conveniently() {
     const auto& conversion = pick(bayer_conveniences);
     const Size size = any_size();
     const int64_t stride = size.width * conversion.stride;
-    const bool accepted = is_bayer_size(size, stride);
-    const Buffer raw = source(accepted ? stride * size.height : 0);
-    const Buffer picture = buffer(accepted ? bytes_of(conversion.format, size.scaled(conversion.decimation)) : 0);
+    const Size output = size.scaled(conversion.decimation);
+    const int64_t bytes = may_stand_in(size, output) ? bytes_of(conversion.format, output) : 0;
+    if (!is_sensible(bytes)) return;
+    const Buffer raw = source(bytes > 0 ? stride * size.height : 0);
+    const Buffer picture = buffer(bytes);
     conversion.convert(context_, raw.data(), picture.data(), size.width, size.height);
-    if (!accepted || !fits_convenience(raw) || !fits_convenience(picture)) return;
+    if (!is_bayer_size(size, stride) || !fits_convenience(raw) || !fits_convenience(picture)) return;
     took_size(size, stride);
     output_ = input_.scaled(conversion.decimation);
   }
@@ -530,11 +538,9 @@ class Caller {
     take_sizes(input, output, true);
   }
 
-  /// A convenience conversion may write a stand-in of the size that was asked for.
   int64_t yuv_bytes(Format format, Size input, Size output, bool convenience) const {
-    const Size converted = yuv_output(input, output);
-    const bool may_stand_in = convenience && converted != Size{};
-    return std::max(bytes_of(format, converted), may_stand_in ? bytes_of(format, output) : 0);
+    const int64_t converted = bytes_of(format, yuv_output(input, output));
+    return convenience && may_stand_in(input, output) ? std::max(converted, bytes_of(format, output)) : converted;
   }
 
   Size yuv_input() { return data_.ConsumeBool() ? input_ : any_size(); }

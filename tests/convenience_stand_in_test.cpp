@@ -113,6 +113,8 @@ TEST_F(ConvenienceStandIn, OfRawFrames) {
       // No byte more than a destination of such a size has.
       {NAMED(BaylorToI420MMX), 6, 3, 18, count_from(1, 18) + 8 * grey},
       {NAMED(BaylorToRGB24MMX_deci_2_1), 5, 3, 15, 6 * white},
+      // The conversion itself refuses rows that lie so far apart.
+      {NAMED(BaylorToRGB24MMX_intp_1_4_stride), 322, 2, 4 * 322 * 2, 3 * 644 * 4 * white},
   };
   for (const Case& c : cases) {
     SCOPED_TRACE(c.name);
@@ -135,7 +137,7 @@ TEST_F(ConvenienceStandIn, OfPackedFrames) {
       {NAMED(UYVYToRGB24MMX), 32, 144 * white},
       {NAMED(RGB24ToRGB32MMX), 48, 192 * white},
   };
-  take_sizes(8, 2, 4);
+  // A pair of sizes that the conversions themselves refuse.
   for (const Case& c : cases) {
     SCOPED_TRACE(c.name);
     const GuardedBuffer source = input(1, c.input_bytes);
@@ -155,7 +157,6 @@ TEST_F(ConvenienceStandIn, OfInterlacedFrames) {
       {NAMED(IntlYUYVToI420MMX), count_from(1, 32) + 16 * black + 24 * grey},
       {NAMED(IntlUYVYToRGB24MMX_no_motion), 144 * white},
   };
-  take_sizes(8, 4, 2);
   const GuardedBuffer reference = input(0, 32);
   const GuardedBuffer even = input(1, 32);
   const GuardedBuffer odd = input(101, 32);
@@ -183,18 +184,31 @@ TEST_F(ConvenienceStandIn, IsNothingWithoutBuffers) {
   EXPECT_EQ(Bytes(buffer.bytes().begin(), buffer.bytes().end()), count_from(1, 32));
 }
 
-TEST_F(ConvenienceStandIn, IsNothingForSizesThatAreRefused) {
-  take_sizes(8, 2, 0);
-  const GuardedBuffer buffer = input(1, 32);
-  uint8_t* const data = buffer.data();
-  EXPECT_FALSE(BaylorToRGB24MMX(ctx_, data, data, 0, 4));
-  EXPECT_FALSE(BaylorToRGB24MMX(ctx_, data, data, 1281, 2));
-  EXPECT_FALSE(BaylorToRGB24MMX_deci_2_1(ctx_, data, data, 4, INT32_MAX));
-  EXPECT_FALSE(BaylorToRGB24MMX_intp_1_4_stride(ctx_, data, data, 322, 2));
-  EXPECT_FALSE(YUYVToRGB24MMX(ctx_, data, data, 4, 2, 4, 2));
-  EXPECT_FALSE(IntlYUYVToYUYVMMX(ctx_, data, data, data, data, 720, 576, 720, INT32_MAX));
-  EXPECT_FALSE(RGB24ToRGB32MMX(ctx_, data, data, 2, 2, -2, -2));
-  EXPECT_EQ(Bytes(buffer.bytes().begin(), buffer.bytes().end()), count_from(1, 32));
+TEST_F(ConvenienceStandIn, HasAnySizeWithinTheLimits) {
+  const GuardedBuffer source(1280 * 1024 * 2, 8);
+  const GuardedBuffer destination(2560 * 2048 * 3, 8);
+  const auto stands_in = [&](int input_width, int input_height, int output_width, int output_height) {
+    destination.bytes().front() = 0;
+    EXPECT_FALSE(YUYVToRGB24MMX(ctx_, source.data(), destination.data(), input_width, input_height, output_width,
+                                output_height));
+    return destination.bytes().front() != 0;
+  };
+  EXPECT_TRUE(stands_in(2, 2, 1, 1));
+  EXPECT_TRUE(stands_in(1280, 1024, 2560, 2048));
+  const struct {
+    int input_width, input_height, output_width, output_height;
+  } beyond[] = {
+      {1, 2, 1, 1}, {2, 1, 1, 1}, {1281, 2, 1, 1}, {2, 1025, 1, 1},      {-2, -2, 1, 1},
+      {2, 2, 0, 1}, {2, 2, 1, 0}, {2, 2, 2561, 1}, {2, 2, 1, INT32_MAX}, {2, 2, 1, 2049},
+  };
+  for (const auto& [input_width, input_height, output_width, output_height] : beyond) {
+    EXPECT_FALSE(stands_in(input_width, input_height, output_width, output_height))
+        << input_width << 'x' << input_height << " to " << output_width << 'x' << output_height;
+  }
+  destination.bytes().front() = 0;
+  EXPECT_FALSE(BaylorToRGB24MMX_intp_1_4_stride(ctx_, source.data(), destination.data(), INT32_MAX, 2));
+  EXPECT_FALSE(BaylorToRGB24MMX_deci_2_1(ctx_, source.data(), destination.data(), 2, 1025));
+  EXPECT_EQ(destination.bytes().front(), 0);
 }
 
 TEST_F(ConvenienceStandIn, LeavesTheSizesOfTheContext) {

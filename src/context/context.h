@@ -67,8 +67,17 @@ struct Statistics {
   Histogram b_histogram;
 };
 
-/// The size of the frames, and that of their pictures.
-struct Geometry {
+/// The rows that a conversion keeps while it runs.
+inline constexpr int workspace_size = 96 * 1024;
+
+}  // namespace ppl
+
+/// All that the library knows of one camera stream. It is an aggregate of plain values: the pool clears it to zero
+/// bytes.
+struct ppl_context {
+  std::atomic<uint8_t> in_use;
+
+  // The size of the frames, and that of their pictures.
   int32_t width;
   int32_t height;
   int32_t stride;
@@ -79,17 +88,6 @@ struct Geometry {
   int32_t out_height;
   int32_t out_pixels;
   int32_t out_pixels_div4;
-};
-
-/// The rows that a conversion keeps while it runs.
-inline constexpr int workspace_size = 96 * 1024;
-
-}  // namespace ppl
-
-/// All that the library knows of one camera stream. It is an aggregate of plain values: the pool clears it to zero
-/// bytes.
-struct ppl_context : ppl::Geometry {
-  std::atomic<uint8_t> in_use;
 
   // Controls, as the caller set them.
   int32_t quality;

@@ -2,6 +2,7 @@
 #include <initializer_list>
 
 #include "bayer/process.h"
+#include "context/setting.h"
 #include "convenience/stand_in.h"
 #include "platform/floating_point_state.h"
 #include "platform/processor.h"
@@ -12,17 +13,14 @@ namespace {
 
 using Buffers = std::initializer_list<const uint8_t*>;
 
-/// Whether a conversion would take a frame: `take_size` tries to, and the context is as before.
-template <class TakeSize>
-bool would_take(ppl_context& context, TakeSize take_size) {
-  const Geometry before = context;
-  const bool taken = take_size();
-  static_cast<Geometry&>(context) = before;
-  return taken;
+/// Whether frames of that size have a stand-in, also where the conversion itself would refuse them.
+bool has_stand_in(int32_t input_width, int32_t input_height) {
+  return is_within(input_width, 2, max_width) && is_within(input_height, 2, max_height);
 }
 
-bool would_take(ppl_context& context, const yuv::Sizes& sizes) {
-  return would_take(context, [&] { return take_sizes(context, sizes); });
+bool has_stand_in(const yuv::Sizes& sizes) {
+  return has_stand_in(sizes.input_width, sizes.input_height) && is_within(sizes.output_width, 1, 2 * max_width) &&
+         is_within(sizes.output_height, 1, 2 * max_height);
 }
 
 /// Runs `convert` while the caller's floating-point state is saved, or `stand_in` where that cannot be done.
@@ -51,18 +49,17 @@ struct RawFrame {
 };
 
 uint8_t convert(ppl_context& context, const RawFrame& frame, int32_t decimation, Format format, uint8_t* destination) {
-  // A width that is too large for this product is refused in any case.
-  const auto stride = static_cast<int32_t>(int64_t{frame.row_distance} * frame.width);
-  const auto take_frame = [&] { return take_size(context, frame.width, frame.height, stride); };
   const auto convert_frame = [&] {
-    if (!take_frame()) return false;
+    // A width that is too large for this product is refused in any case.
+    const auto stride = static_cast<int32_t>(int64_t{frame.row_distance} * frame.width);
+    if (!take_size(context, frame.width, frame.height, stride)) return false;
     ppl_set_decimation(&context, decimation, 0, 0);
     return process_bayer(context, frame.samples, destination, format);
   };
   const auto stand_in = [&] {
-    if (!would_take(context, take_frame)) return;
+    if (!has_stand_in(frame.width, frame.height)) return;
     const int pixels = scaled(frame.width, decimation) * scaled(frame.height, decimation);
-    draw_stand_in(format, pixels, destination, {frame.samples, stride * frame.height});
+    draw_stand_in(format, pixels, destination, {frame.samples, frame.row_distance * frame.width * frame.height});
   };
   return convert_or_stand_in({frame.samples, destination}, convert_frame, stand_in);
 }
@@ -71,7 +68,7 @@ uint8_t convert(ppl_context& context, yuv::Input input, const uint8_t* source, y
                 const yuv::Sizes& sizes) {
   const auto convert_frame = [&] { return yuv::process_packed(context, input, source, output, destination, sizes); };
   const auto stand_in = [&] {
-    if (!would_take(context, sizes)) return;
+    if (!has_stand_in(sizes)) return;
     const int pixels = sizes.input_width * sizes.input_height;
     const int bytes = input == yuv::Input::uyvyyyyy ? 3 * pixels / 2 : 2 * pixels;
     draw_stand_in(output, sizes.output_width * sizes.output_height, destination, {source, bytes});
@@ -85,7 +82,7 @@ uint8_t convert(ppl_context& context, yuv::Input input, const yuv::Fields& field
     return yuv::process_fields(context, input, fields, motion_test, output, destination, sizes);
   };
   const auto stand_in = [&] {
-    if (!would_take(context, sizes)) return;
+    if (!has_stand_in(sizes)) return;
     const int bytes = 2 * sizes.input_width * (sizes.input_height / 2);
     draw_stand_in(output, sizes.output_width * sizes.output_height, destination, {fields.even, bytes},
                   {fields.odd, bytes});
@@ -162,7 +159,7 @@ uint8_t RGB24ToRGB32MMX(ppl_context* ctx, const uint8_t* source, uint8_t* destin
     return ppl_process_rgb24torgb32(ctx, source, destination, input_width, input_height, output_width, output_height);
   };
   const auto stand_in = [&] {
-    if (!ppl::would_take(*ctx, {input_width, input_height, output_width, output_height})) return;
+    if (!ppl::has_stand_in({input_width, input_height, output_width, output_height})) return;
     ppl::draw_stand_in(ppl::Format::rgb32, output_width * output_height, destination, {});
   };
   return ppl::convert_or_stand_in({source, destination}, convert, stand_in);

@@ -7,6 +7,16 @@
 namespace ppl::yuv {
 namespace {
 
+/// What every YUV frame goes through first. False, and nothing changes, if the context does not hold these sizes and
+/// the size table lacks them.
+bool take_sizes(ppl_context& context, const Sizes& sizes) {
+  const bool known = sizes.input_width == context.width && sizes.input_height == context.height &&
+                     sizes.output_width == context.out_width && sizes.output_height == context.out_height;
+  if (known && context.width > 0) return true;
+  return ppl_new_frame_sizes(&context, sizes.input_width, sizes.input_height, sizes.output_width, sizes.output_height,
+                             1);
+}
+
 int line_bytes(const ppl_context& context, Input input) {
   return input == Input::uyvyyyyy ? 3 * context.width / 2 : 2 * context.width;
 }
@@ -22,14 +32,6 @@ void run(ppl_context& context, const Source& source, Output output, uint8_t* des
 }
 
 }  // namespace
-
-bool take_sizes(ppl_context& context, const Sizes& sizes) {
-  const bool known = sizes.input_width == context.width && sizes.input_height == context.height &&
-                     sizes.output_width == context.out_width && sizes.output_height == context.out_height;
-  if (known && context.width > 0) return true;
-  return ppl_new_frame_sizes(&context, sizes.input_width, sizes.input_height, sizes.output_width, sizes.output_height,
-                             1);
-}
 
 bool process_packed(ppl_context& context, Input input, const uint8_t* source, Output output, uint8_t* destination,
                     const Sizes& sizes) {

@@ -30,11 +30,7 @@ struct Fields {
 
 enum class MotionTest { off, on };
 
-/// What every YUV frame goes through first. False, and nothing changes, if the context does not hold these sizes and
-/// the size table lacks them.
-bool take_sizes(ppl_context& context, const Sizes& sizes);
-
-/// False if the sizes are refused.
+/// False, and nothing changes, if the context does not hold these sizes and the size table lacks them.
 bool process_packed(ppl_context& context, Input input, const uint8_t* source, Output output, uint8_t* destination,
                     const Sizes& sizes);
 bool process_fields(ppl_context& context, Input input, const Fields& fields, MotionTest motion_test, Output output,
