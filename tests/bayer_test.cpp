@@ -6,6 +6,7 @@
 
 #include <algorithm>
 #include <array>
+#include <climits>
 #include <cstdint>
 #include <functional>
 #include <iterator>
@@ -284,11 +285,35 @@ void expect_statistics(ppl_context* ctx, const Settings& s, const Statistics& ex
   }
 }
 
-void expect_bytes(std::span<const uint8_t> actual, std::span<const uint8_t> expected, const char* name) {
+/// Compares images, or planes of them. A failure tells where in the image the differences lie.
+void expect_image(std::span<const uint8_t> actual, std::span<const uint8_t> expected, int columns, int pixel_bytes,
+                  const char* name) {
   const auto [a, e] = std::mismatch(actual.begin(), actual.end(), expected.begin(), expected.end());
-  if (a != actual.end())
-    ADD_FAILURE() << name << " differs first at byte " << a - actual.begin() << " of " << actual.size() << ": "
-                  << int{*a} << " in place of " << int{*e};
+  if (a == actual.end()) return;
+  int top = INT_MAX, bottom = 0, left = INT_MAX, right = 0;
+  for (size_t i = 0; i < actual.size(); ++i) {
+    if (actual[i] == expected[i]) continue;
+    const int pixel = static_cast<int>(i) / pixel_bytes;
+    top = std::min(top, pixel / columns);
+    bottom = std::max(bottom, pixel / columns);
+    left = std::min(left, pixel % columns);
+    right = std::max(right, pixel % columns);
+  }
+  ADD_FAILURE() << name << " differs in rows " << top << " to " << bottom << " and columns " << left << " to " << right
+                << "; the first byte is " << int{*a} << " in place of " << int{*e};
+}
+
+void expect_picture(const Settings& s, std::span<const uint8_t> actual, std::span<const uint8_t> expected) {
+  constexpr int pixel_bytes[]{1, 2, 2, 3, 4};
+  const int columns = s.out_width();
+  if (s.format != Format::i420)
+    return expect_image(actual, expected, columns, pixel_bytes[static_cast<int>(s.format)], "picture");
+
+  const size_t y = static_cast<size_t>(columns * s.out_height()), u = y / 4;
+  const int chroma_columns = std::max(columns / 2, 1);
+  expect_image(actual.first(y), expected.first(y), columns, 1, "plane Y");
+  expect_image(actual.subspan(y, u), expected.subspan(y, u), chroma_columns, 1, "plane U");
+  expect_image(actual.subspan(y + u), expected.subspan(y + u), chroma_columns, 1, "plane V");
 }
 
 /// The path that a call takes.
@@ -341,8 +366,8 @@ void Bayer::compare(Random& random, Settings s) {
   ppl_set_P3_only(ctx, P3_only);
   if (random.one_in(2)) offer_values_out_of_range(ctx);
   EXPECT_EQ(process(ctx, s, source.data(), destination.data()), expected_result);
-  expect_bytes(destination.bytes(), expected_destination, "destination");
-  expect_bytes(source.bytes(), expected_source, "source");
+  expect_picture(s, destination.bytes(), expected_destination);
+  expect_image(source.bytes(), expected_source, s.stride, 1, "source");
   EXPECT_EQ(destination.damage(), "") << "of the destination";
   EXPECT_EQ(source.damage(), "") << "of the source";
   EXPECT_EQ(ppl_n_frame(ctx), state.n_frame);
@@ -427,7 +452,7 @@ TEST_P(BayerMedianFilter, leavesItsSamplesInTheSource) {
     s.rgb_gamma_table = model::identity_table();
     apply(random, ctx, s);
     EXPECT_TRUE(process(ctx, s, source.data(), second.data()));
-    expect_bytes(second.bytes(), first.bytes(), "second picture");
+    expect_picture(s, second.bytes(), first.bytes());
   }
 }
 
@@ -473,8 +498,8 @@ TEST_F(Bayer, leavesEverythingWhenItRefusesAFrame) {
         EXPECT_FALSE(process(ctx, refused, source.data(), destination.data()))
             << size.width << 'x' << size.height << ", stride " << size.stride;
       }
-      expect_bytes(source.bytes(), source_before, "source");
-      expect_bytes(destination.bytes(), destination_before, "destination");
+      expect_image(source.bytes(), source_before, s.stride, 1, "source");
+      expect_picture(s, destination.bytes(), destination_before);
       EXPECT_EQ(ppl_n_frame(ctx), before.n_frame);
       expect_statistics(ctx, s, before.statistics);
     }

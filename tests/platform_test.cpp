@@ -33,7 +33,7 @@ CpuidLeaf read_described(uint32_t leaf) {
 
 TEST(Processor, FeaturesFollowFromItsDescription) {
   const uint32_t everything = ~0u;
-  const uint32_t mmx = 1u << 23, sse = 1u << 25, sse2 = 1u << 26;
+  const uint32_t extended_mmx = 1u << 22, mmx = 1u << 23, sse = 1u << 25, sse2 = 1u << 26;
   const struct {
     const char* name;
     Description description;
@@ -44,7 +44,7 @@ TEST(Processor, FeaturesFollowFromItsDescription) {
       {"SSE2", {"AnotherMaker", mmx | sse | sse2, 0}, cpu_detected | cpu_p3_path | sse | sse2},
       // Only one vendor's extensions of MMX are those that the P3 path needs.
       {"MMX", {"AnotherMaker", mmx, everything}, cpu_detected},
-      {"extended MMX", {"AuthenticAMD", mmx, everything}, cpu_detected | cpu_p3_path | cpu_amd_mmx_extensions},
+      {"extended MMX", {"AuthenticAMD", mmx, extended_mmx}, cpu_detected | cpu_p3_path | extended_mmx},
   };
   for (const auto& c : cases) {
     described = c.description;

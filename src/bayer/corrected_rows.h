@@ -14,7 +14,8 @@
 
 namespace ppl {
 
-/// As many rows of the mosaic as the stages of a chain read for one row of the picture: three above and three below it.
+/// As many rows of the mosaic as are read at a time: three above and three below the row whose colours are made. In
+/// qualities 0 and 10 that is the row below the picture's, since sharpening wants to know it, too.
 inline constexpr int rows_at_a_time = 7;
 
 /// Black level, gain, offset and gamma of a row: its samples take turns with two tables. This look-up of every sample

@@ -62,7 +62,7 @@ void smooth_chroma_row(std::array<const uint8_t*, 3> rows, int width, std::array
 }
 
 /// A stage: the lines of another stage after both steps.
-template <class Source>
+template <KeepsNeighbours Source>
 class EdgeStepped {
  public:
   using Path = typename Source::Path;

@@ -26,4 +26,8 @@ struct Frame {
   RowPattern chroma_rows;  ///< those whose chroma the picture shows
 };
 
+/// A stage whose lines can be read together with their neighbours: it keeps three, and luma goes on in their margins.
+template <class Stage>
+concept KeepsNeighbours = Stage::keeps_neighbours;
+
 }  // namespace ppl

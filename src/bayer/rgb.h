@@ -96,6 +96,7 @@ class FullRange {
  public:
   using Path = typename Source::Path;
   using P = Path;
+  static constexpr bool keeps_neighbours = true;
 
   explicit FullRange(Source source) : frame(source.frame), source_(source), lines_(frame.workspace, frame.width) {
     const bool narrow = fits_narrow_rows(frame.context.yuv_full_matrix,
@@ -117,7 +118,7 @@ class FullRange {
   using PixelRow = decltype(std::declval<Source>().pixels(0));
 
   Source source_;
-  RowRing<3, 3> lines_;  ///< a line and its neighbours, for sharpening
+  RowRing<3, 3> lines_;  ///< a line and its neighbours
   decltype(&full_range_row<WideRow<P>, PixelRow>) make_row_;
 };
 

@@ -60,7 +60,7 @@ class Sharpener {
 };
 
 /// A stage: the lines of another stage with their luma sharpened.
-template <class Source>
+template <KeepsNeighbours Source>
 class Sharpened {
  public:
   using Path = typename Source::Path;

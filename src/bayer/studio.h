@@ -88,6 +88,7 @@ class Studio {
  public:
   using Path = typename Source::Path;
   using P = Path;
+  static constexpr bool keeps_neighbours = true;
 
   explicit Studio(Source source, ChromaUse use = ChromaUse::picture)
       : frame(source.frame), source_(source), use_(use), lines_(frame.workspace, frame.width) {
@@ -114,7 +115,7 @@ class Studio {
   Source source_;
   ChromaUse use_;
   decltype(&studio_row<WideRow<P>, PixelRow>) make_row_;
-  RowRing<3, 2> lines_;  ///< a line and its neighbours, for those that sharpen
+  RowRing<3, 2> lines_;  ///< a line and its neighbours
 };
 
 }  // namespace ppl
