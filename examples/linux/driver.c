@@ -3,10 +3,11 @@
 
 #include "ppl.h"
 
+static ppl_context* camera;
 static uint8_t raw[640 * 480];
 static uint8_t picture[640 * 480 * 3 / 2];
 
-static void convert(ppl_context* camera, int quality, uint8_t p3_only) {
+static void convert(int quality, uint8_t p3_only) {
   uint32_t i, checksum = 0;
   for (i = 0; i < sizeof(raw); ++i) raw[i] = i * i >> 7;
   ppl_set_quality(camera, quality);
@@ -19,15 +20,17 @@ static void convert(ppl_context* camera, int quality, uint8_t p3_only) {
 
 static int __init start(void) {
   int quality;
-  ppl_context* camera = ppl_init();
+  camera = ppl_init();
   if (!camera) return -EBUSY;
   for (quality = 0; quality <= 14; ++quality) {
-    convert(camera, quality, 0);
-    convert(camera, quality, 1);
+    convert(quality, 0);
+    convert(quality, 1);
   }
-  ppl_free(camera);
   return 0;
 }
 
+static void __exit stop(void) { ppl_free(camera); }
+
 module_init(start);
+module_exit(stop);
 MODULE_LICENSE("GPL");
