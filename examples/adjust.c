@@ -4,14 +4,15 @@
  *
  *   adjust [-q QUALITY] [-o FILE] [WIDTH HEIGHT]
  */
+#include <err.h>
 #include <math.h>
 #include <stdalign.h>
 #include <stdint.h>
 #include <stdio.h>
-#include <stdlib.h>
 #include <string.h>
 #include <unistd.h>
 
+#include "command_line.h"
 #include "png.h"
 #include "ppl.h"
 #include "scene.h"
@@ -65,11 +66,6 @@ static const struct start {
     {.name = "white, bright sky", .exposure = 200000, .lamp = {0.6, 1.0, 0.7}}, /* in the upper fifth */
 };
 
-static _Noreturn void fail(const char* why) {
-  fprintf(stderr, "adjust: %s\n", why);
-  exit(1);
-}
-
 /* Exposure and gains with which white paper becomes white and is just not burnt out. */
 static void find_right_settings(const double lamp[3], double settings[4]) {
   const double strongest = fmax(lamp[0], fmax(lamp[1], lamp[2]));
@@ -121,7 +117,7 @@ static int settles(ppl_context* camera, const uint32_t* light, int width, int he
     if (!are_near(now, right)) last_wrong = frame;
 
     take_frame(light, width, height, exposure / 1000.0, lamp, raw);
-    if (!convert(camera, raw, width, height, rgb)) fail("this quality makes no picture");
+    if (!convert(camera, raw, width, height, rgb)) errx(1, "quality %d makes no picture", ppl_quality(camera));
     if (frame == 1) put_on_sheet(rgb, width, height, start, 0);
     exposure = next;
     next = adjust(camera, next, 1000000);
@@ -137,19 +133,20 @@ int main(int argc, char** argv) {
   ppl_context* const camera = ppl_init();
   const char* out = "adjust.png";
   int width = 640, height = 480, all_settle = 1;
-  uint8_t accepted = 1;
   for (int option; (option = getopt(argc, argv, "q:o:")) != -1;) {
     switch (option) {
-      case 'q': accepted &= ppl_set_quality(camera, atoi(optarg)); break;
+      case 'q':
+        if (!ppl_set_quality(camera, number(optarg))) errx(1, "there is no quality %s", optarg);
+        break;
       case 'o': out = optarg; break;
-      default: accepted = 0;
+      default: return 1;
     }
   }
   if (argc - optind == 2) {
-    width = atoi(argv[optind]);
-    height = atoi(argv[optind + 1]);
+    width = number(argv[optind]);
+    height = number(argv[optind + 1]);
   }
-  if (!accepted || !ppl_new_frame_size(camera, width, height, width)) fail("a setting is out of range");
+  if (!ppl_new_frame_size(camera, width, height, width)) errx(1, "a frame of %d x %d is out of range", width, height);
 
   prepare(camera);
   draw_chart(light, width, height);
@@ -160,8 +157,9 @@ int main(int argc, char** argv) {
     }
     all_settle &= settles(camera, light, width, height, start);
   }
-  if (!write_png(out, sheet, width / 2 * 2, height / 2 * n_starts)) fail("can't write the picture");
+  if (!write_png(out, sheet, width / 2 * 2, height / 2 * n_starts)) errx(1, "can't write %s", out);
   printf("The first and the last picture of each are in %s.\n", out);
+  finish_output();
   ppl_free(camera);
   return !all_settle;
 }

@@ -4,13 +4,14 @@
  *   develop [options]                     a test chart
  *   develop [options] FILE WIDTH HEIGHT   a file of raw samples
  */
+#include <err.h>
 #include <stdalign.h>
 #include <stdint.h>
 #include <stdio.h>
-#include <stdlib.h>
 #include <string.h>
 #include <unistd.h>
 
+#include "command_line.h"
 #include "png.h"
 #include "ppl.h"
 #include "scene.h"
@@ -25,11 +26,6 @@ static const char usage[] =
     "  -f FORMAT      converted by way of rgb24, i420, yuyv or uyvy\n"
     "  -d X,Y         a detail from this pixel on, enlarged\n"
     "  -o FILE        the picture, picture.png by default\n";
-
-static _Noreturn void fail(const char* why) {
-  fprintf(stderr, "develop: %s\n", why);
-  exit(1);
-}
 
 /* Room for the largest frame. On 16-byte boundaries the library takes its fast path. */
 enum { max_pixels = 1280 * 1024 };
@@ -74,23 +70,16 @@ static int convert(ppl_context* camera, const char* format, int width, int heigh
     i420_to_yuyv(picture, width, height, yuyv);
     return done && ppl_process_yuyvtorgb24(camera, yuyv, rgb, width, height, width, height);
   }
-  fail("unknown format");
+  errx(1, "%s is no format", format);
 }
 
 /* ---- Input and results ---- */
 
-static int number(const char* text) {
-  char* end;
-  const long value = strtol(text, &end, 10);
-  if (end == text || *end || value != (int)value) fail("an option or a size is no number");
-  return (int)value;
-}
-
 static void read_frame(const char* name, int width, int height) {
   const size_t size = (size_t)width * (size_t)height;
   FILE* const file = fopen(name, "rb");
-  if (!file) fail("can't open the file");
-  if (fread(raw, 1, size, file) != size) fail("the file has fewer samples than a frame of that size");
+  if (!file) err(1, "%s", name);
+  if (fread(raw, 1, size, file) != size) errx(1, "%s has fewer samples than %d x %d", name, width, height);
   fclose(file);
 }
 
@@ -105,7 +94,7 @@ static void take_chart(int width, int height) {
 static int write_detail(const char* name, int left, int top, int width, int height) {
   enum { scale = 4, columns = 40, rows = 32 };
   static uint8_t detail[rows * scale][columns * scale][3];
-  if (top < 0 || left > width - columns || top > height - rows) fail("the detail lies outside the picture");
+  if (left > width - columns || top > height - rows) errx(1, "no detail at %d,%d", left, top);
   for (int y = 0; y < rows * scale; ++y) {
     for (int x = 0; x < columns * scale; ++x)
       memcpy(detail[y][x], rgb + 3 * ((height - top - rows + y / scale) * width + left + x / scale), 3);
@@ -128,43 +117,51 @@ static void print_statistics(ppl_context* camera) {
 int main(int argc, char** argv) {
   ppl_context* const camera = ppl_init();
   const char *format = NULL, *out = "picture.png";
-  int width = 640, height = 480, left = -1, top = -1, r, g, b;
-  uint8_t accepted = 1;
+  int width = 640, height = 480, corner[2] = {-1, -1}, gains[3];
   for (int option; (option = getopt(argc, argv, "hq:mg:s:w:f:d:o:")) != -1;) {
+    int accepted = 1;
     switch (option) {
       case 'h': printf("%s", usage); return 0;
-      case 'q': accepted &= ppl_set_quality(camera, number(optarg)); break;
-      case 'm': accepted &= ppl_enable_medium_filter(camera); break;
-      case 'g': accepted &= ppl_set_gamma(camera, number(optarg)); break;
-      case 's': accepted &= ppl_set_sat(camera, number(optarg)); break;
-      case 'w': accepted &= sscanf(optarg, "%d,%d,%d", &r, &g, &b) == 3 && ppl_set_rgb_gain(camera, r, g, b); break;
+      case 'q': accepted = ppl_set_quality(camera, number(optarg)); break;
+      case 'm': ppl_enable_medium_filter(camera); break;
+      case 'g': accepted = ppl_set_gamma(camera, number(optarg)); break;
+      case 's': accepted = ppl_set_sat(camera, number(optarg)); break;
+      case 'w':
+        read_numbers(optarg, 3, gains);
+        accepted = ppl_set_rgb_gain(camera, gains[0], gains[1], gains[2]);
+        break;
       case 'f': format = optarg; break;
-      case 'd': accepted &= sscanf(optarg, "%d,%d", &left, &top) == 2 && left >= 0; break;
+      case 'd':
+        read_numbers(optarg, 2, corner);
+        accepted = corner[0] >= 0 && corner[1] >= 0;
+        break;
       case 'o': out = optarg; break;
-      default: accepted = 0;
+      default: errx(1, "-h lists the options");
     }
+    if (!accepted) errx(1, "-%c %s is out of range; -h lists the options", option, optarg);
   }
-  if (!accepted) fail("unknown option or value out of range; -h lists the options");
   const int quality = ppl_quality(camera);
   if (!format) format = quality == 14 ? "i420" : "rgb24";
-  if (!has_quality(format, quality)) fail("this format has no such quality");
+  if (!has_quality(format, quality)) errx(1, "%s has no quality %d", format, quality);
 
   if (argc - optind == 3) {
     width = number(argv[optind + 1]);
     height = number(argv[optind + 2]);
-    if (!ppl_new_frame_size(camera, width, height, width)) fail("the size is out of range");
+    if (!ppl_new_frame_size(camera, width, height, width)) errx(1, "a frame of %d x %d is out of range", width, height);
     read_frame(argv[optind], width, height);
   } else if (argc == optind) {
     take_chart(width, height);
   } else {
-    fail("a file needs a width and a height");
+    errx(1, "a file needs a width and a height");
   }
 
-  if (!convert(camera, format, width, height)) fail("this quality makes no picture");
-  const int written = left < 0 ? write_png(out, rgb, width, height) : write_detail(out, left, top, width, height);
-  if (!written) fail("can't write the picture");
+  if (!convert(camera, format, width, height)) errx(1, "quality %d makes no picture", quality);
+  const int written =
+      corner[0] < 0 ? write_png(out, rgb, width, height) : write_detail(out, corner[0], corner[1], width, height);
+  if (!written) errx(1, "can't write %s", out);
   print_statistics(camera);
   printf("The picture is in %s.\n", out);
+  finish_output();
   ppl_free(camera);
   return 0;
 }
