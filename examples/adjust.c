@@ -17,9 +17,14 @@
 #include "ppl.h"
 #include "scene.h"
 
-/* Once: count cells of any colour, but none with a burnt-out sample. */
-static void prepare(ppl_context* camera) {
-  ppl_set_qual_RGB_min_max(camera, 0, 245, 0, 245, 0, 245);
+/* Once. `black` is the sample that the sensor gives without light, often about 16. Left in, it makes pictures foggy and
+ * their shadows blue. */
+static void prepare(ppl_context* camera, int32_t black) {
+  ppl_set_optical_black_b_gb_gr_r(camera, black, black, black, black);
+
+  /* Count cells of any colour, but none with a burnt-out sample. */
+  const int32_t most = 245 - black;
+  ppl_set_qual_RGB_min_max(camera, 0, most, 0, most, 0, most);
   ppl_set_qual_BmGb_min_max(camera, -255, 255);
   ppl_set_qual_GrmR_min_max(camera, -255, 255);
   ppl_set_qual_BmGb_p_GrmR_min_max(camera, -510, 510);
@@ -28,7 +33,7 @@ static void prepare(ppl_context* camera) {
 
 /* After every frame: sets the gains and returns the next exposure, 1 to `longest`, which may be 20 million. */
 static uint32_t adjust(ppl_context* camera, uint32_t exposure, uint32_t longest) {
-  const uint32_t target = 60; /* for the mean of the strongest colour, of 255 */
+  const uint32_t target = 53; /* for the mean of the strongest colour, of 255 */
   const uint32_t all = ppl_n_qAE_2x2_whole_frame(camera);
   const uint32_t counted = ppl_n_qual_2x2_whole_frame(camera);
   const uint32_t* mean = ppl_qual_rgb_means_whole_frame(camera);
@@ -37,11 +42,12 @@ static uint32_t adjust(ppl_context* camera, uint32_t exposure, uint32_t longest)
   uint32_t strongest = mean[0] > mean[1] ? mean[0] : mean[1];
   if (strongest < mean[2]) strongest = mean[2];
 
-  /* Half way to the gains that make the means equal. They must stay below 8.0. */
-  if (strongest < 8 * mean[0] && strongest < 8 * mean[1] && strongest < 8 * mean[2]) {
-    ppl_set_rgb_gain(camera, (ppl_nf88_r_gain(camera) + 256 * strongest / mean[0]) / 2,
-                     (ppl_nf88_g_gain(camera) + 256 * strongest / mean[1]) / 2,
-                     (ppl_nf88_b_gain(camera) + 256 * strongest / mean[2]) / 2);
+  /* Half way to the gains that make the means equal. They must stay below 2048. The least is 288, with which burnt-out
+   * samples reach 255 without their black level, too, and stay white. */
+  if (strongest < 7 * mean[0] && strongest < 7 * mean[1] && strongest < 7 * mean[2]) {
+    ppl_set_rgb_gain(camera, (ppl_nf88_r_gain(camera) + 288 * strongest / mean[0]) / 2,
+                     (ppl_nf88_g_gain(camera) + 288 * strongest / mean[1]) / 2,
+                     (ppl_nf88_b_gain(camera) + 288 * strongest / mean[2]) / 2);
   }
 
   /* A third of the way to the target. Burnt-out cells count as twice the target. */
@@ -52,7 +58,7 @@ static uint32_t adjust(ppl_context* camera, uint32_t exposure, uint32_t longest)
 
 /* ---- A simulated camera to try it on ---- */
 
-enum { max_pixels = 1280 * 1024, frames = 50, n_starts = 5 };
+enum { max_pixels = 1280 * 1024, black = 16, frames = 50, n_starts = 5 };
 
 static const struct start {
   const char* name;
@@ -69,8 +75,8 @@ static const struct start {
 /* Exposure and gains with which white paper becomes white and is just not burnt out. */
 static void find_right_settings(const double lamp[3], double settings[4]) {
   const double strongest = fmax(lamp[0], fmax(lamp[1], lamp[2]));
-  settings[0] = 1000 / strongest;
-  for (int i = 0; i < 3; ++i) settings[1 + i] = 256 * strongest / lamp[i];
+  settings[0] = 1000 / strongest * 256 / 288;
+  for (int i = 0; i < 3; ++i) settings[1 + i] = 288 * strongest / lamp[i];
 }
 
 /* The sky takes part of the light from the rest, and the chart is not quite grey on the whole. */
@@ -116,7 +122,7 @@ static int settles(ppl_context* camera, const uint32_t* light, int width, int he
     now[3] = ppl_nf88_b_gain(camera);
     if (!are_near(now, right)) last_wrong = frame;
 
-    take_frame(light, width, height, exposure / 1000.0, lamp, raw);
+    take_frame(light, width, height, exposure / 1000.0, lamp, black, raw);
     if (!convert(camera, raw, width, height, rgb)) errx(1, "quality %d makes no picture", ppl_quality(camera));
     if (frame == 1) put_on_sheet(rgb, width, height, start, 0);
     exposure = next;
@@ -148,7 +154,7 @@ int main(int argc, char** argv) {
   }
   if (!ppl_new_frame_size(camera, width, height, width)) errx(1, "a frame of %d x %d is out of range", width, height);
 
-  prepare(camera);
+  prepare(camera, black);
   draw_chart(light, width, height);
   printf("start              exposure (right)         gains (right)                   frames\n");
   for (int start = 0; start < n_starts; ++start) {

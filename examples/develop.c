@@ -87,7 +87,7 @@ static void take_chart(int width, int height) {
   static uint32_t light[max_pixels];
   const double white[3] = {1, 1, 1};
   draw_chart(light, width, height);
-  take_frame(light, width, height, 1, white, raw);
+  take_frame(light, width, height, 1, white, 0, raw);
 }
 
 /* 40 x 32 pixels from `left`, `top` on, four times as large. The lowest row comes first, as in the picture. */

@@ -81,13 +81,14 @@ static int noise(void) {
   return (int)(state & 255) + (int)(state >> 8 & 255) - (int)(state >> 16 & 255) - (int)(state >> 24);
 }
 
-void take_frame(const uint32_t* light, int width, int height, double exposure, const double lamp[3], uint8_t* raw) {
+void take_frame(const uint32_t* light, int width, int height, double exposure, const double lamp[3], int black,
+                uint8_t* raw) {
   uint64_t factors[3];
   for (int i = 0; i < 3; ++i) factors[i] = (uint64_t)(exposure * lamp[i] * 65536);
   for (int i = 0; i < width * height; ++i) {
     /* In 1/256 of a sample. */
     const int64_t level = (int64_t)(light[i] * factors[filter_at(i % width, i / width)] >> 16);
-    const int64_t sample = level + noise() * (350 + level / 100) / 256 + 128;
+    const int64_t sample = 256 * black + level + noise() * (350 + level / 100) / 256 + 128;
     raw[i] = (uint8_t)(sample < 0 ? 0 : sample > FULL_LIGHT ? 255 : sample / 256);
     if (i % 5281 == 2640) raw[i] = i % 2 ? 255 : 0; /* broken */
   }

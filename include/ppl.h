@@ -56,8 +56,8 @@ int32_t DllUnload(void);
  */
 ppl_context* ppl_init(void);
 
-/* Gives a context back; any thread may call it. Returns 0 for null and for an address that is not a context, 1 also for
- * one that is free already. */
+/* Gives a context back; any thread may call it, but ONLY AFTER THE CONTEXT'S LAST CALL HAS RETURNED. Returns 0 for null
+ * and for an address that is not a context, 1 also for one that is free already. */
 uint8_t ppl_free(ppl_context* ctx);
 
 /* Every control of this file back to its default, except the sensor type. Input size, statistics and the shared gamma
@@ -88,9 +88,11 @@ void ppl_reset_all_controls(ppl_context* ctx);
 uint8_t ppl_new_frame_size(ppl_context* ctx, int32_t width, int32_t height, int32_t stride);
 
 /*
- * Scale of the output: 0 full size (default), 1 half, 2 a quarter, -1 double width and height. The black lines enlarge
- * the output height until the next ppl_new_frame_size; only conversions of interlaced frames draw them, and not at
- * double size. Refused if the output would be lower than 0 rows or reach 2 GB.
+ * Scale of the output: 0 full size (default), 1 half, 2 a quarter, -1 double width and height. Smaller pictures of
+ * raw frames leave pixels out and don't average, so fine detail sparkles.
+ *
+ * The black lines enlarge the output height until the next ppl_new_frame_size; only conversions of interlaced frames
+ * draw them, and not at double size. Refused if the output would be lower than 0 rows or reach 2 GB.
  *
  * THE VALUES THAT ARE SET ALREADY CHANGE NOTHING, even if a new frame size has dropped the black lines since.
  */
@@ -132,7 +134,8 @@ uint8_t ppl_new_frame_sizes(ppl_context* ctx, int32_t input_width, int32_t input
  *    0, 10  the same two with sharpening
  *   12      sharpened grey picture of the raw samples
  *   13      grey picture of the raw samples; I420 and RGB24 only
- *   14      averages with smoothed colours; I420, YUYV and UYVY only
+ *   14      averages with smoothed colours; I420, YUYV and UYVY only. Coloured fringes stay in the outer 16 columns (8
+ *           off the fast path)
  *    4, 9   raw samples as they are, in grey, at full size and (not in RGB24) at half; the conversion returns 0.
  *           In I420, a red block moves through pictures of some widths, such as 320, 640 and 1280
  *    5 - 8  nothing is written, as with a quality that the output format lacks; the conversion returns 1
@@ -390,7 +393,8 @@ const uint32_t* ppl_rgb_means_whole_frame(ppl_context* ctx);
 /*
  * 48 means, 8 windows across and 6 down, row by row from the top left of the raw frame. All 0 in qualities 3 and 13.
  * They are rough: those of an even surface differ, the more the smaller the frame, so compare a window with itself in
- * earlier frames. They can exceed 255 * 256, and in small frames some stay 0.
+ * earlier frames. They can exceed 255 * 256, and in small frames some stay 0. They don't reach the right edge: at 352
+ * columns nearly a quarter of the frame lies beyond them.
  */
 const uint32_t* ppl_rgb_means_sub_windows(ppl_context* ctx);
 
@@ -406,8 +410,9 @@ int32_t ppl_n_sub_windows(ppl_context* ctx, int32_t* columns, int32_t* rows);
 
 /*
  * Means of the frame's centre: of the four central windows, or of all windows with these four weighted 4, 8 or 16
- * times. As rough as the windows. Computed by the call into memory that ALL CONTEXTS SHARE: callers take turns and copy
- * the result at once. While quality 3 is set, they are the means of the whole frame.
+ * times. As rough as the windows, and like them too far left in some widths. Computed by the call into memory that ALL
+ * CONTEXTS SHARE: callers take turns and copy the result at once. While quality 3 is set, they are the means of the
+ * whole frame.
  */
 const uint32_t* ppl_rgb_means_whole_frame_4pts(ppl_context* ctx);
 const uint32_t* ppl_rgb_means_whole_frame_central4(ppl_context* ctx);
