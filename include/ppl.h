@@ -594,8 +594,9 @@ uint8_t ppl_process_intluyvytorgb24(ppl_context* ctx, const uint8_t* reference, 
  *
  * They do what the functions above do, and save and restore the processor's state themselves. For that they need all
  * buffers on 8-byte boundaries. Where one is not, or the processor lacks what is needed, they return 0 and write a
- * simple stand-in picture of the output size that was asked for, also for sizes that the functions above refuse. They
- * write none for a null buffer, for an input beyond 2x2 to 1280x1024 and for an output beyond 1x1 to 2560x2048.
+ * simple stand-in picture of the output size that was asked for, also for sizes that the functions above refuse. Only
+ * an input beyond 2x2 to 1280x1024 and an output beyond 1x1 to 2560x2048 have none. For a null buffer they write
+ * nothing and return 0.
  */
 
 /*

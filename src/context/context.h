@@ -11,6 +11,11 @@ namespace ppl {
 inline constexpr int max_width = 1280;
 inline constexpr int max_height = 1024;
 
+/// Whether there are frames of that size.
+inline bool is_frame_size(int32_t width, int32_t height) {
+  return 2 <= width && width <= max_width && 2 <= height && height <= max_height;
+}
+
 /// A control whose setter also stores values that frames cannot use. The getter shows `value`; frames are converted
 /// with `in_force`, the last accepted one.
 template <class T>

@@ -48,9 +48,8 @@ constexpr SizePair size_table[] = {
 };
 // clang-format on
 
-bool is_frame_size(int32_t width, int32_t height, int32_t stride) {
-  return is_within(width, 2, ppl::max_width) && is_within(height, 2, ppl::max_height) &&
-         is_within(stride, 0, ppl::max_width);
+bool is_input(int32_t width, int32_t height, int32_t stride) {
+  return ppl::is_frame_size(width, height) && is_within(stride, 0, ppl::max_width);
 }
 
 void store_output_size(ppl_context& ctx, int32_t width, int32_t height) {
@@ -84,7 +83,7 @@ void store_input_size(ppl_context& ctx, int32_t width, int32_t height, int32_t s
 }  // namespace
 
 uint8_t ppl_new_frame_size(ppl_context* ctx, int32_t width, int32_t height, int32_t stride) {
-  if (!is_frame_size(width, height, stride)) return 0;
+  if (!is_input(width, height, stride)) return 0;
   store_input_size(*ctx, width, height, stride);
   store_output_size(*ctx, scaled(width, ctx->decimation), scaled(height, ctx->decimation));
   return 1;
@@ -110,7 +109,7 @@ uint8_t ppl_new_frame_sizes(ppl_context* ctx, int32_t input_width, int32_t input
     const int32_t black_lines = std::max(output_height - scaled(input_height, pair->decimation), 0);
     scale = {pair->decimation, black_lines / 2, black_lines - black_lines / 2};
   }
-  if (!is_frame_size(input_width, input_height, input_width) || !store_scale(*ctx, scale, input_width, input_height))
+  if (!is_input(input_width, input_height, input_width) || !store_scale(*ctx, scale, input_width, input_height))
     return 0;
   store_input_size(*ctx, input_width, input_height, input_width);
   return 1;

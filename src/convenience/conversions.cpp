@@ -13,13 +13,9 @@ namespace {
 
 using Buffers = std::initializer_list<const uint8_t*>;
 
-/// Whether frames of that size have a stand-in, also where the conversion itself would refuse them.
-bool has_stand_in(int32_t input_width, int32_t input_height) {
-  return is_within(input_width, 2, max_width) && is_within(input_height, 2, max_height);
-}
-
+/// Whether these sizes have a stand-in. The conversion itself may refuse them.
 bool has_stand_in(const yuv::Sizes& sizes) {
-  return has_stand_in(sizes.input_width, sizes.input_height) && is_within(sizes.output_width, 1, 2 * max_width) &&
+  return is_frame_size(sizes.input_width, sizes.input_height) && is_within(sizes.output_width, 1, 2 * max_width) &&
          is_within(sizes.output_height, 1, 2 * max_height);
 }
 
@@ -57,7 +53,7 @@ uint8_t convert(ppl_context& context, const RawFrame& frame, int32_t decimation,
     return process_bayer(context, frame.samples, destination, format);
   };
   const auto stand_in = [&] {
-    if (!has_stand_in(frame.width, frame.height)) return;
+    if (!is_frame_size(frame.width, frame.height)) return;
     const int pixels = scaled(frame.width, decimation) * scaled(frame.height, decimation);
     draw_stand_in(format, pixels, destination, {frame.samples, frame.row_distance * frame.width * frame.height});
   };
